@@ -1,0 +1,121 @@
+#pragma once
+
+#include "album/icontentprovider.h"
+
+#include <QObject>
+
+#include <memory>
+
+class CFlipdoc;
+class IContent;
+class IOpfPage;
+class IPluginPageFactory;
+class QWidget;
+
+// The open album: owns the content tree and the flipping-view document, builds the tree from
+// the pages of the provider that it is bound to, and tells the views about changes in one
+// notice for each outermost guard. GUI thread only.
+class CCustomOpf : public QObject, public IContentProviderListener
+{
+    Q_OBJECT
+public:
+    enum Change {
+        ViewChanged = 1,
+        ContentAdded = 2,
+        ContentRemoved = 4,
+        NewMainContent = 8,
+        ContentsReleased = 16
+    };
+
+    CCustomOpf();
+    ~CCustomOpf() override;
+
+    CFlipdoc *flipdoc() const { return m_flipdoc.get(); }
+    IContent *rootContent() const { return m_root; }
+    IContent *GetMainContent() const { return m_main; } // its children are the album's pages
+
+    // Binds to a provider or, with null, to none. A provider's package is read when it is
+    // bound: after a new album was opened, bind to null and to the provider again.
+    void SetContentProvider(IContentProvider *provider);
+    IContentProvider *provider() const { return m_provider; }
+    void CPL_NewContents(IContentProvider *provider) override;
+    void CPL_ReleasingContents(IContentProvider *provider) override;
+
+    void Guard();
+    void UnGuard(); // the outermost one sends the notice
+    bool IsGuarded() const { return m_guards > 0; }
+    void SetStateChanges(int changes) { m_changes |= changes; }
+
+    // Null when no page type takes the file. A null parent is the root content; a position
+    // behind the last child appends.
+    IContent *Guarded_AddContent(IContent *parent, int position, const QString &url,
+                                 const QString &mediaType = {});
+    int Guarded_RemoveContent(IContent *parent, IContent *content);
+    int Guarded_DiscardContent(IContent *content);
+    IContent *CreateContentByUrl(const QString &url, const QString &mediaType) const;
+
+    static IPluginPageFactory *GetPageFactory(const QString &url, const QString &mediaType);
+
+protected:
+    void SetContentAttribute(IContent *content, const IOpfPage *page);
+
+    int m_overviewItem = -1; // places of the generated pages among the provider's items
+    int m_tocItem = -1;
+    int m_indexItem = -1;
+
+private:
+    IContentProvider *m_provider = nullptr;
+    std::unique_ptr<CFlipdoc> m_flipdoc;
+    IContent *m_root = nullptr; // one reference
+    IContent *m_main = nullptr; // a child of the root
+    int m_guards = 0;
+    int m_changes = 0;
+};
+
+// Adds the covers: the first and the last page of the package, around the main content.
+class CBookCoverOpf : public CCustomOpf
+{
+    Q_OBJECT
+public:
+    // What UnInit removes.
+    enum Kind { All = -1, Overview, Toc, Index, FrontCover, BackCover };
+
+    explicit CBookCoverOpf(QWidget *view);
+    ~CBookCoverOpf() override;
+
+    IContent *frontCover() const { return m_frontCover; }
+    IContent *backCover() const { return m_backCover; }
+    void CPL_NewContents(IContentProvider *provider) override;
+    virtual void UnInit(Kind kind);
+
+private:
+    QWidget *m_view; // laid out again when a page went
+    IContent *m_frontCover = nullptr;
+    IContent *m_backCover = nullptr;
+};
+
+// Adds the generated pages: overview, contents and index. The editor's document.
+class CIndexOpf final : public CBookCoverOpf
+{
+    Q_OBJECT
+public:
+    explicit CIndexOpf(QWidget *view);
+    ~CIndexOpf() override;
+
+    IContent *overviewContent() const { return m_overview; }
+    IContent *tocContent() const { return m_toc; }
+    IContent *indexContent() const { return m_index; }
+
+    // Adds the page at that position of the root content, or removes it.
+    void SetThumbnail(bool on, int position);
+    void SetTocContent(bool on, int position);
+    void SetIndexContent(bool on, int position);
+
+    void CPL_NewContents(IContentProvider *provider) override;
+    void UnInit(Kind kind) override;
+
+private:
+    IContent *m_overview = nullptr;
+    IContent *m_toc = nullptr;
+    IContent *m_index = nullptr;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "album/cbooksettings.h"
+#include "content/cgeometry.h"
+#include "content/cpagebackgroundmgr.h"
+
+#include <QObject>
+#include <QRect>
+
+class CCustomOpf;
+class CP;
+class IContent;
+class IContentUrl;
+
+// What a view of the album hears of it; the book view implements it.
+class ICustomOpfListener
+{
+public:
+    virtual ~ICustomOpfListener() = default;
+
+    virtual void OL_ReleaseContents(CCustomOpf *document) = 0;
+    virtual void OL_NewContents(CCustomOpf *document) = 0;
+    virtual void OL_ResetContents(CCustomOpf *document) = 0;
+    virtual void OL_ViewdocChanged() = 0;
+    virtual QRect GetClientRectangle() const = 0;
+};
+
+// The album as the book view needs it: the book's settings, its page numbers, and the page
+// agent of each page. Page 0 is the front cover; odd pages lie on the left, even ones on the
+// right; the page count is always even. Owned by the open-album document. GUI thread only.
+class CFlipdoc final : public QObject, public CBookSettings
+{
+    Q_OBJECT
+public:
+    static constexpr int LastPage = -9999; // for GetPage
+
+    explicit CFlipdoc(CCustomOpf *document);
+
+    CCustomOpf *document() const { return m_document; }
+
+    void AddView(ICustomOpfListener *view); // the first one drives the book's size
+    void RemoveView(ICustomOpfListener *view);
+    void BroadcastToViews(int changes); // renumbers the pages first
+
+    int pageCount() const { return m_pageCount; }
+    int ComputePageIndex(); // renumbers; returns the number of leaves
+    IContent *GetContent(int page) const; // null outside the book
+    CP *GetPage(int page); // null for an empty page and outside the book
+    IContent *GetContentByUrl(const QString &url, int &page) const;
+    int GetPageNoOfContent(const IContent *content) const;
+    void SetCenterfold(int page, bool on);
+
+    const CGeometry &geometry() const { return m_geometry; }
+    CGeometry ComputeGeometry(int width, int height) const; // with the book's insets
+    void OnViewResize(ICustomOpfListener *view, int width, int height);
+    bool isActivatingView(const ICustomOpfListener *view) const { return view == m_activatingView; }
+
+    bool standardDirection() const { return m_standardDirection; }
+    void SetStandardDirection(bool on); // off: a right-to-left book
+
+    CPageBackgroundMgr &backgrounds() { return m_backgrounds; }
+    void ResetDefaultBackground();
+
+    QRect windowRect {10, 70, 800, 600}; // last geometry of the book view
+    bool printing = false; // while set, pages are not renumbered
+
+    // Pages draw their labels again when these differ from what they drew with.
+    int pageNoStamp = 0;
+    int fileNameStamp = 0;
+
+private:
+    void ResizeByBookFrame(int width, int height);
+    void SetActivatingView(ICustomOpfListener *view);
+    int Walk(int first, IContent *content);
+    IContent *SearchContentByPageNum(int page) const;
+    void pageBackgroundChanged(bool centerfold, bool left) override;
+
+    CCustomOpf *m_document;
+    QList<ICustomOpfListener *> m_views;
+    ICustomOpfListener *m_activatingView = nullptr;
+    int m_pageCount = 0;
+    bool m_standardDirection = true;
+    CGeometry m_geometry;
+    CPageBackgroundMgr m_backgrounds;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QImage>
+#include <QRecursiveMutex>
+
+// A raster of 32-bit pixels with a pen and a brush, drawn with plain integer loops. The lock
+// is the callers': drawing does not take it. At least 5 by 5 pixels.
+class CFlipImage
+{
+public:
+    explicit CFlipImage(int width = 5, int height = 5);
+    virtual ~CFlipImage() = default;
+    CFlipImage(const CFlipImage &) = delete;
+    CFlipImage &operator=(const CFlipImage &) = delete;
+
+    // Do not copy the picture while the raster lives on: the next write would copy all pixels.
+    QImage *GetImage() { return &m_image; }
+    const QImage *GetImage() const { return &m_image; }
+    int width() const { return m_image.width(); }
+    int height() const { return m_image.height(); }
+
+    void Lock() { m_lock.lock(); }
+    void UnLock() { m_lock.unlock(); }
+
+    QRgb SetBrush(QRgb colour); // returns the colour before
+    QImage SetBrush(const QImage &tile); // returns the tile before; an empty one tiles no more
+    void MoveTo(int x, int y);
+    void LineTo(int x, int y);
+    void FillRect(int x, int y, int width, int height);
+    void FillRect(const QRect &rect);
+    void Resize(int width, int height, bool scale); // unscaled: the new pixels are undefined
+    void Paste(const QImage &source, int x, int y, int sx = 0, int sy = 0, int width = -1,
+               int height = -1);
+    void PasteTransparent(const QImage &source, int x, int y, QRgb key);
+    void SetPixBPP(int x, int y, QRgb value);
+
+private:
+    void Processx0y0iy(int x0, int y0, int x1, int y1);
+
+    QRecursiveMutex m_lock;
+    QImage m_image; // Format_RGB32
+    QPoint m_pen;
+    QRgb m_brush = 0xFFFFFFFF;
+    QImage m_tile;
+    bool m_tiling = false;
+};

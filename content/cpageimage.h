@@ -1,0 +1,40 @@
+#pragma once
+
+#include "content/cflipimage.h"
+#include "Kernel/iloadagent.h"
+
+class CP;
+
+// A page's picture at book size, from which the book and its turning leaves are drawn, with
+// the labels for page number and file name. Owned by its page agent.
+class CPageImage : public CFlipImage
+{
+public:
+    CPageImage(CP *agent, int width, int height);
+
+    CP *agent() const { return m_agent; }
+    void CopyImage(); // takes over the page widget's drawing when it is newer
+
+    _ELoadStatus state() const { return m_state; } // of the widget when it was last copied
+    int copiedRefresh() const { return m_copiedRefresh; } // stamp of the last copy
+
+    QImage fileNameLabel; // null when not shown
+    QImage pageNoLabel;
+    QImage pageNoLabel2; // for the second half of a centerfold
+
+private:
+    friend class CP;
+    friend class CPageWidget;
+
+    CP *m_agent;
+    int m_holds = 0;
+    int m_refreshCount = 0;
+    int m_copiedRefresh = 0;
+    QSize m_drawnSize;
+    QPoint m_drawnOrigin;
+    _ELoadStatus m_state = LS_Unloaded;
+    int m_progress = 0;
+    bool m_backgroundDirty = false;
+    int m_pageNoStamp = 0;
+    int m_fileNameStamp = 0;
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QObject>
+
+class CPgWidget;
+class IBookView;
+class IContent;
+
+// The commands on one page or on the selected pages, as the page menus call them. The one
+// handler is CApplication::m_RepMenu; callers first store what a command needs here and in
+// CBatch, then call the slot. In this base every command does nothing.
+class CRepMenu : public QObject
+{
+    Q_OBJECT
+public:
+    IBookView *m_Flipview = nullptr;
+    CPgWidget *m_ActiveWidget = nullptr; // the editing widget a command was opened on, or null
+
+    static QString getUrl(const IContent *content);
+    CPgWidget *getIdxWidget() const; // m_ActiveWidget when it belongs to a generated page
+
+public slots:
+    virtual void PreviewPlay() { }
+    virtual void Information() { }
+    virtual void FlipToFrontCover() { }
+    virtual void FlipToBackCover() { }
+    virtual void FlipToOverview() { }
+    virtual void FlipToContent() { }
+    virtual void FlipToFirstPage() { }
+    virtual void FlipToIndex() { }
+    virtual void CopyPage() { }
+    virtual void CopyPaste() { }
+    virtual void CutPage() { }
+    virtual void CutPaste() { }
+    virtual void DeletePage() { }
+    virtual void MovePage() { }
+    virtual void EditRename() { }
+    virtual void Left90() { }
+    virtual void Right90() { }
+    virtual void By180() { }
+    virtual void OtherAngle() { }
+    virtual void SizeChange() { }
+    virtual void PrintPage() { }
+    virtual void PrintAllPages() { }
+    virtual void BatchSelect() { }
+    virtual void BatchDeselect() { }
+    virtual void SelectAll() { }
+    virtual void DeselectAll() { }
+    virtual void CutSelection() { }
+    virtual void InsertPage() { }
+    virtual void Paste() { }
+    virtual void Annotate() { }
+    virtual void MultiMediaObject() { }
+    virtual void PageProperties() { }
+    virtual void Centerfold() { }
+    virtual void AutoFlipping() { }
+    virtual void WindowFrame() { }
+    virtual void Exit() { }
+};
