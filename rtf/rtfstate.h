@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QColor>
+#include <QString>
+
+// The formatting that applies to the text at one point of a document. A plain value.
+class RtfState
+{
+public:
+    bool
+    isEqual(const RtfState &other) const; // font, size, colour, bold, italic, underline, alignment
+    void setPlain(); // character attributes off, text black; font, size and paragraph stay
+    void setEncoding(const QString &kind, int number);
+    QString Decode(int byte) const; // text of one escaped byte, empty where the encoding has none
+    static QString DecodeUnicode(int number); // one UTF-16 unit, counted modulo 65536
+
+    int alignment = 1; // Qt alignment flags: 1 left, 2 right, 4 centred, 8 justified
+    QColor backgroundColor = QColor(255, 255, 255);
+    bool bold = false;
+    bool capitals = false;
+    int textEncoding =
+        0; // of escaped bytes: 0 Mac Roman, 1280 Windows Latin 1, others in rtfstate.cpp
+    double expansion = 0; // extra character spacing in points
+    QString fontFamily = QStringLiteral("System");
+    QColor textColor = QColor(0, 0, 0);
+    bool italic = false;
+    bool outline = false;
+    bool shadow = false;
+    bool smallCapitals = false;
+    double fontSize = 12; // points
+    bool underline = false;
+    int bullet = -1; // -1: no bullet; any other value: the paragraph is a bulleted item
+};
