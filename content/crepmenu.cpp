@@ -1,0 +1,14 @@
+#include "content/crepmenu.h"
+
+#include "album/icontent.h"
+#include "content/cpgwidget.h"
+
+QString CRepMenu::getUrl(const IContent *content)
+{
+    return contentUrl(content);
+}
+
+CPgWidget *CRepMenu::getIdxWidget() const
+{
+    return m_ActiveWidget && m_ActiveWidget->inherits("CIdxWidget") ? m_ActiveWidget : nullptr;
+}
