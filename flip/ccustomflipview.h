@@ -1,0 +1,175 @@
+#pragma once
+
+#include "content/ccustomopf.h"
+#include "content/cflipdoc.h"
+#include "content/cgeometry.h"
+#include "content/ibookview.h"
+#include "flip/ccustomstagectrl.h"
+#include "flip/cpageparameters.h"
+#include "Kernel/iimagelistener.h"
+
+#include <QPointer>
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+class CCacheImage;
+class CFlipAnimator;
+class CFlipObserver;
+class COverlay;
+class CPagewarp;
+class CPrestreamer;
+
+// The book on screen: two facing pages of the open album that turn like the leaves of a book.
+// Owns all that turns them: animator, renderer, caches and preloading. The album's document is
+// borrowed. GUI thread only, except where said.
+//
+// A spread is a pair of page numbers. In a left-to-right book odd pages lie on the left, in a
+// right-to-left book on the right; the closed book has -1 beside its front cover and the page
+// count beside its back cover.
+class CCustomFlipview final : public CCustomStageCtrl,
+                              public IBookView,
+                              public IImageListener,
+                              public ICustomOpfListener
+{
+    Q_OBJECT
+public:
+    static constexpr int DropDuration = 800; // ms for a leaf that the user lets go
+
+    explicit CCustomFlipview(QWidget *parent = nullptr);
+    ~CCustomFlipview() override;
+
+    void SetOpf(CCustomOpf *document); // null: no album
+    CCustomOpf *GetOpf() const { return m_document; }
+    void CloseView(); // before the window goes: lets go of the album and ends the animation thread
+
+    // IBookView
+    QWidget *viewWidget() override { return this; }
+    CFlipdoc *GetFlipdoc() const override;
+    void GetFaceWidgets(CPageWidget *&left, CPageWidget *&right) const override;
+
+    void GetFacePages(int &left, int &right, IContent *&leftContent, IContent *&rightContent) const;
+    int pageCount() const { return m_pageCount; }
+    bool InPageRange(int page) const { return page >= 0 && page < m_pageCount; }
+    bool IsBookClosed() const; // lies shut at its front cover, and nothing moves
+    bool GetActivatable() const { return m_activatable; } // editing widgets lie over the pages
+    bool standardDirection() const { return m_standardDirection; }
+    QPoint lastPointerPosition() const { return m_lastPointer; }
+
+    // Turning leaves. All return before the leaves have landed unless wait is set; event 1200 then
+    // reaches the main window. FlipToPage returns false when there is nothing to turn.
+    bool FlipToPage(int page, int speed = -1, bool hold = false, bool wait = false);
+    bool FlipOnePage(_ESide side, int speed = -1, bool hold = false); // the leaf on that side
+    void FlipToContent(const QString &url, const IContent *content, int offset = -1);
+    bool CloseBook(); // turns to the front cover; returns when it lies there
+
+    // Showing a spread at once.
+    void ResetToPage(int page);
+    void ResetToContent(const QString &url, const IContent *content, int offset);
+    void PostResetPages(int page);
+
+    // Before contents are moved or removed: what the view shows afterwards. Null lets it choose.
+    void setSaveContent(const IContent *content);
+    void ResetContentsFrom(const IContent *content); // draws its pages and all behind it anew
+    bool SavePgWidget(); // the shown pages' edits; false when one could not be written
+    void ClearAllCache();
+
+    void SetBookBackground(const QString &file, int kindOrColour, bool tiled);
+    void DoResize(); // lays the book out again
+    // One page, centred and with its proportions kept, in a rectangle of the target's size at the
+    // painter's origin. False, and nothing drawn: no such page, or the second half of a centerfold.
+    bool PrintPage(QPainter *painter, int page, const QRect &target);
+
+    // While an annotation is edited or the book turns by itself, a press is only noted.
+    void setNoteClicksOnly(bool on);
+    bool isClickNoted() const { return m_clickNoted; }
+
+    QPointer<CPageWidget> m_PopupPageWidget; // whose menu was opened last, or null
+
+    CFlipAnimator &animator() { return *m_animator; }
+    CPagewarp &renderer() { return *m_renderer; }
+    CFlipObserver &observer() { return *m_observer; }
+    CPrestreamer &prestreamer() { return *m_prestreamer; }
+    CCacheImage &drawbookCache() { return *m_drawbookCache; }
+
+    // For the animator and the renderer.
+
+    // Where the book lies in this widget. Also for the animation thread: it never changes while
+    // leaves turn.
+    const CGeometry &bookGeometry() const { return m_geometry; }
+    int getDefaultSpeed() const; // ms that a leaf takes for the whole way
+
+    void PreparePageParam(CPageParameters &record, int page, bool forFlip);
+    CP *AddImageListener(const CPageParameters &page); // the agent, or null
+    void RemoveImageListener(CP *agent);
+
+    // Draws the base spread into the renderer's book picture and makes it the base of the next
+    // frames. The hook sees the prepared left and right page before they are drawn.
+    using PagesHook = std::function<void(const CPageParameters &, const CPageParameters &)>;
+    void DrawBaseDuringFlip(const PagesHook &hook = {});
+    // The page's label at its place on a page whose top left corner is (x, y) of the image.
+    void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x, int y) const;
+    void DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x, int y) const;
+
+    void OnBeforeNavigation() override;
+    void OnAfterNavigation() override;
+
+    // IImageListener
+    void OnImageChange(ILoadAgent *page) override;
+    int ImageListenerHandle() const override { return m_listenerHandle; }
+    bool DoHighPriorityIdleProcessing() override { return false; }
+
+    // ICustomOpfListener
+    void OL_ReleaseContents(CCustomOpf *document) override;
+    void OL_NewContents(CCustomOpf *document) override;
+    void OL_ResetContents(CCustomOpf *document) override;
+    void OL_ViewdocChanged() override;
+    QRect GetClientRectangle() const override { return geometry(); }
+
+protected:
+    void HandleMouseDown(QMouseEvent *event) override;
+    void HandleMouseMove(QMouseEvent *event) override;
+    void InteractiveMouseDown(QMouseEvent *event) override;
+    void InteractiveMouseMove(QMouseEvent *event) override;
+
+private:
+    friend class CFlipObserver;
+
+    void SetCurrentPage(int page);
+    int shownPage() const { return m_standardDirection ? m_right : m_left; }
+    void DrawBook(const PagesHook &hook = {});
+    void DisplayBook();
+    void SetViewSize();
+    void UnparentAllPageWidgets();
+
+    CCustomOpf *m_document = nullptr;
+    bool m_standardDirection = true;
+    bool m_activatable = false;
+    int m_pageCount = 0;
+    int m_left = -1; // the spread shown, or that the leaves turn to
+    int m_right = 0;
+    int m_baseLeft = -1; // the spread under the lifted leaves
+    int m_baseRight = 0;
+    CGeometry m_geometry;
+    QPoint m_lastPointer;
+
+    bool m_navigating = false; // between the first and the last frame of an animation
+    bool m_resizePending = false; // these two wait for the end of the navigation
+    std::optional<int> m_pendingReset;
+    bool m_closePending = false; // a held leaf was dropped to close the book
+    bool m_closeRequested = false;
+    bool m_resetAfterResize = false; // a new album opens at its cover
+    const IContent *m_returnContent = nullptr; // only compared: it may have gone
+    bool m_noteClicksOnly = false;
+    bool m_clickNoted = false;
+
+    int m_listenerHandle;
+    QList<QObject *> *m_cacheOwners; // the kernel's list of this view's caches
+    std::unique_ptr<CFlipAnimator> m_animator;
+    std::unique_ptr<CPagewarp> m_renderer;
+    std::unique_ptr<CCacheImage> m_drawbookCache;
+    std::unique_ptr<CFlipObserver> m_observer;
+    std::unique_ptr<CPrestreamer> m_prestreamer;
+    std::unique_ptr<COverlay> m_overlay;
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QWidget>
+
+#include <atomic>
+
+class CCustomAnimator;
+class QMenu;
+
+// The widget in which an animator moves its actors. Hands mouse presses and moves to the normal
+// handlers or, while an interactive animation runs, to the interactive ones. GUI thread only,
+// except where said.
+class CCustomStageCtrl : public QWidget
+{
+    Q_OBJECT
+public:
+    explicit CCustomStageCtrl(QWidget *parent = nullptr);
+
+    void SetCustomAnimator(CCustomAnimator *animator); // borrowed; also tells it its stage
+    CCustomAnimator *GetAnimator() const { return m_animator; }
+    void OnDestroy(); // ends the animation thread
+
+    QMenu *popupMenu() const { return m_popupMenu; }
+
+    // Called by the animator around every animation: before its first frame, when all actors have
+    // come to rest, and after the mouse has been given back.
+    virtual void OnBeforeNavigation() { }
+    virtual void OnAfterNavigation() { }
+    virtual void OnEndNavigation() { }
+    void setInteractive(bool on) { m_interactive = on; } // which handlers get the mouse
+
+    bool pointerInside() const { return m_pointerInside; } // any thread
+
+protected:
+    virtual void HandleMouseDown(QMouseEvent *) { }
+    virtual void HandleMouseMove(QMouseEvent *) { }
+    virtual void InteractiveMouseDown(QMouseEvent *) { }
+    virtual void InteractiveMouseMove(QMouseEvent *) { }
+    virtual void AboutToShow() { } // the pop-up menu
+    virtual void AboutToHide() { }
+
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void enterEvent(QEnterEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+
+private:
+    CCustomAnimator *m_animator = nullptr;
+    QMenu *m_popupMenu;
+    bool m_interactive = false;
+    std::atomic<bool> m_pointerInside = false;
+};

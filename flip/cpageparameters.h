@@ -1,0 +1,24 @@
+#pragma once
+
+#include "content/cflipimage.h"
+#include "content/cp.h"
+
+#include <memory>
+
+// One page as the book or a turning leaf shows it: who it is, what is held for it, and the
+// picture to draw from. CCustomFlipview::PreparePageParam fills it. Made, filled and destroyed
+// on the GUI thread; the animation thread may swap whole records and read numbers and picture.
+struct CPageParameters {
+    bool draw = false; // prepared for the book itself, not for a turning leaf
+    int pageNo = 0;
+    bool centerfold = false;
+    CP *agent = nullptr; // null for an empty page and beside the closed book
+    CImageHold image; // empty when the page has no usable picture yet
+    CWidgetHold widget; // leaves only: the page that shows when the leaf has landed
+    std::unique_ptr<CFlipImage> picture; // the page at page size, without labels; null: no page
+    int stamp = -1; // copiedRefresh() of the page image that the picture was taken from
+};
+
+// Copies the page's present image into the record's picture, which it must have, and notes the
+// stamp. GUI thread.
+void SnapOrigImage(CPageParameters &page);
