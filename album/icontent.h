@@ -50,6 +50,7 @@ public:
     virtual void setOtherAttributes(const QMap<QString, QString> &attributes) = 0;
 
     virtual IPluginPageFactory *GetPageFactory() const = 0; // null for a group of pages
+    virtual QString GetSupportedMime() const = 0; // the page type's; empty for a group of pages
     virtual int GetNumPages(int width, int height) = 0;
     virtual CP *GetPage(QObject *container, int pageNo, int index) = 0;
     virtual void FlushPages() = 0; // drops the page agents, also those of the children

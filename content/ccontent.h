@@ -57,6 +57,7 @@ public:
     void setRotateDegree(int degrees) { m_rotation = degrees; }
 
     IPluginPageFactory *GetPageFactory() const override { return m_factory; }
+    QString GetSupportedMime() const override;
     int GetNumPages(int width, int height) override;
     int GetNumPhysicalPages(int width, int height); // a centerfold counts twice
     CP *GetPage(QObject *container, int pageNo, int index) override;

@@ -61,7 +61,6 @@ public:
     CPageBackgroundMgr &backgrounds() { return m_backgrounds; }
     void ResetDefaultBackground();
 
-    QRect windowRect {10, 70, 800, 600}; // last geometry of the book view
     bool printing = false; // while set, pages are not renumbered
 
     // Pages draw their labels again when these differ from what they drew with.
@@ -73,7 +72,9 @@ private:
     void SetActivatingView(ICustomOpfListener *view);
     int Walk(int first, IContent *content);
     IContent *SearchContentByPageNum(int page) const;
+    CBackground defaultPageBackground(bool centerfold, bool left) const override;
     void pageBackgroundChanged(bool centerfold, bool left) override;
+    void contentFilesChanged() override;
 
     CCustomOpf *m_document;
     QList<ICustomOpfListener *> m_views;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QByteArray>
+#include <QCoreApplication>
+#include <QString>
+
+class CopfBook;
+class CopfPage;
+class QDomDocument;
+class QDomElement;
+
+// Reads and writes the package file of one book. Shows the message of a failure itself, so
+// that every program reports a damaged album in the same words.
+class CopfFile
+{
+    Q_DECLARE_TR_FUNCTIONS(CopfFile)
+public:
+    explicit CopfFile(CopfBook *book); // not owned
+
+    void init(); // empties the book
+
+    // Adds the package to what the book holds. False, with a message and an unchanged book,
+    // when the file cannot be opened or is no well-formed XML.
+    bool Parse(const QString &path);
+    static bool ReadDocument(const QString &path, QDomDocument &document);
+    void ReadBook(const QDomDocument &document);
+
+    // Gives every page and resource its id and replaces the file at path at one stroke. False,
+    // with a message and the old file untouched, when it cannot be written.
+    bool SaveToOpf(const QString &path);
+    QByteArray packageText(); // what SaveToOpf writes
+
+    // The identifier in the package element. The editor gives all its albums the same one;
+    // the CD builder writes the one that it has read.
+    static const QString EditorIdentifier;
+    QString identifier = EditorIdentifier;
+
+private:
+    void ParseMetadata(const QDomElement &metadata);
+    void ParseSpine(const QDomElement &spine, const QDomElement &manifest);
+
+    void WriteXMetaData();
+    void WriteManifest();
+    void WriteManifest(const QString &id, const QString &href, const QString &mediaType);
+    void WriteSpine();
+    void WriteSpine(const CopfPage &page);
+    void writeLine(int indent, const QString &text);
+
+    CopfBook *m_book;
+    QByteArray m_text; // the package that is being written
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "album/albumfile.h"
+#include "album/icontentprovider.h"
+
+#include <QStringList>
+
+// The editor's content provider: makes, opens and saves the album that the document shows.
+// One for the whole program; a new album replaces the package that it owns. The commands
+// unbind the document before they create or open an album and bind it again afterwards.
+class CopfFileCP final : public IContentProvider
+{
+    Q_DECLARE_TR_FUNCTIONS(CopfFileCP)
+public:
+    explicit CopfFileCP(CBookSettings *document); // not owned
+    ~CopfFileCP() override;
+
+    // Whether a package can be opened; shows the message when it is damaged. For commands that
+    // must know before they let go of the open album. A missing file gives false silently.
+    bool CanOpen(const QString &path) const; // an .opf file or a picture folder
+
+    // A new album in memory: covers, overview, contents and index.
+    void CreateOpfFile(const QString &path);
+    // On false the open album is still there, unchanged.
+    bool OpenOpfFile(const QString &path);
+    bool OpenFolder(const QString &folder);
+    bool OpenCombinedFolder(const QStringList &folders);
+    void CheckFileListInOpenFolder(const QString &folder); // adds the folder's new pictures
+
+    // All saves leave the old album or the new one, never a mixture, and return false (after a
+    // message, or when the user pressed Stop) when the album on disk is still the old one.
+    bool Save(const QString &path); // in place; leaves the modified flag alone
+    // complete: with copies of all files in the package's folder. Without adopt the open album
+    // stays what it is: the file is only handed on.
+    bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
+    bool isSaving() const { return m_saving; } // commands must wait
+
+    // Files that a complete save will copy, and their total size.
+    void GetCopiedFilesTotalSize(int &count, qint64 &bytes) const;
+
+    // Makes the file references of the settings and pages full paths.
+    void RestoreFullPath();
+
+    int Count() const override;
+    IOpfPage *GetItem(int index) const override;
+    QString getBasePath() const override { return m_basePath; }
+    IOpfFile *getOpfFile() const override { return m_package.get(); }
+    IContent *getRootContent() const override { return m_root; }
+    void setRootContent(IContent *root) override; // not referenced
+    void keepItem(int index, IContent *followed) override;
+
+private:
+    struct KeptPage;
+
+    CBookSettings *m_document;
+    QString m_basePath;
+    std::unique_ptr<COpfFile> m_package;
+    IContent *m_root = nullptr;
+    std::vector<KeptPage> m_keptPages; // pages that the document cannot show
+    bool m_saving = false;
+};
