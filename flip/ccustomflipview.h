@@ -6,6 +6,7 @@
 #include "content/ibookview.h"
 #include "flip/ccustomstagectrl.h"
 #include "flip/cpageparameters.h"
+#include "flip/iflipstage.h"
 #include "Kernel/iimagelistener.h"
 
 #include <QPointer>
@@ -30,13 +31,12 @@ class CPrestreamer;
 // count beside its back cover.
 class CCustomFlipview final : public CCustomStageCtrl,
                               public IBookView,
+                              public IFlipStage,
                               public IImageListener,
                               public ICustomOpfListener
 {
     Q_OBJECT
 public:
-    static constexpr int DropDuration = 800; // ms for a leaf that the user lets go
-
     explicit CCustomFlipview(QWidget *parent = nullptr);
     ~CCustomFlipview() override;
 
@@ -98,19 +98,25 @@ public:
     // Where the book lies in this widget. Also for the animation thread: it never changes while
     // leaves turn.
     const CGeometry &bookGeometry() const { return m_geometry; }
-    int getDefaultSpeed() const; // ms that a leaf takes for the whole way
+    int getDefaultSpeed() const override; // ms that a leaf takes for the whole way
 
-    void PreparePageParam(CPageParameters &record, int page, bool forFlip);
-    CP *AddImageListener(const CPageParameters &page); // the agent, or null
-    void RemoveImageListener(CP *agent);
+    void PreparePageParam(CPageParameters &record, int page, bool forFlip) override;
+    CP *AddImageListener(const CPageParameters &page) override; // the agent, or null
+    void RemoveImageListener(CP *agent) override;
+    bool RefreshLeafPage(CPageParameters &page) override;
+    void NotifyFlipLifting(CFlip &leaf, _ESide side) override; // to the observer
+    void NotifyFlipLanding(CFlip &leaf, _ESide side) override;
 
     // Draws the base spread into the renderer's book picture and makes it the base of the next
     // frames. The hook sees the prepared left and right page before they are drawn.
     using PagesHook = std::function<void(const CPageParameters &, const CPageParameters &)>;
     void DrawBaseDuringFlip(const PagesHook &hook = {});
+    void RedrawBase() override { DrawBaseDuringFlip(); }
     // The page's label at its place on a page whose top left corner is (x, y) of the image.
-    void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x, int y) const;
-    void DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x, int y) const;
+    void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x,
+                        int y) const override;
+    void DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x,
+                          int y) const override;
 
     void OnBeforeNavigation() override;
     void OnAfterNavigation() override;
