@@ -1,0 +1,199 @@
+#include "Kernel/files.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QHash>
+#include <QMutex>
+#include <QSaveFile>
+#include <QStringDecoder>
+
+#include <array>
+
+namespace
+{
+
+QString &appFolder()
+{
+    static QString folder;
+    return folder;
+}
+
+// The names in a folder, listed again when the folder has changed.
+class FolderNames
+{
+public:
+    // The entry with this name, or else one that differs in case only; empty when there is none.
+    QString find(const QString &folder, const QString &name)
+    {
+        const QMutexLocker lock(&m_mutex);
+        Listing &listing = m_listings[folder];
+        const QDateTime changed = QFileInfo(folder).lastModified();
+        // File systems date changes coarsely: a listing made right after a change may lack the
+        // next.
+        if (listing.names.isEmpty() || listing.changed != changed
+            || changed.msecsTo(listing.listed) < 1000)
+            listing = list(folder, changed);
+        return listing.names.value(name.toCaseFolded());
+    }
+
+private:
+    struct Listing {
+        QDateTime changed;
+        QDateTime listed;
+        QHash<QString, QString> names; // by name without case
+    };
+
+    static Listing list(const QString &folder, const QDateTime &changed)
+    {
+        Listing listing {changed, QDateTime::currentDateTime(), {}};
+        const QStringList names = QDir(folder).entryList(
+            QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDir::Name);
+        for (const QString &name : names) {
+            if (const QString folded = name.toCaseFolded(); !listing.names.contains(folded))
+                listing.names.insert(folded, name);
+        }
+        return listing;
+    }
+
+    QMutex m_mutex;
+    QHash<QString, Listing> m_listings;
+};
+
+// Windows-1252 differs from Latin-1 in these 32 characters; 0 marks a byte without a meaning.
+constexpr std::array<char16_t, 32> Windows1252 = {
+    0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0,      0x017D, 0,      0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178};
+
+bool endsWithSeparator(const QString &path)
+{
+    return path.endsWith(u'/') || path.endsWith(u'\\');
+}
+
+} // namespace
+
+QString AppFolder()
+{
+    return appFolder().isEmpty() ? QCoreApplication::applicationDirPath() : appFolder();
+}
+
+void setAppFolder(const QString &folder)
+{
+    appFolder() = folder;
+}
+
+QString DocumentsFolder()
+{
+    const QString folder = QDir::homePath() + QStringLiteral("/Documents");
+    QDir().mkpath(folder);
+    return folder;
+}
+
+QString FindFile(const QString &path)
+{
+    if (path.isEmpty() || QFileInfo::exists(path))
+        return path;
+    static FolderNames names;
+    const QStringList parts = path.split(u'/');
+    QString found;
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        const QString &part = parts.at(i);
+        const QString next = i == 0 ? part : found + u'/' + part;
+        if (part.isEmpty() || part == u"." || part == u".." || QFileInfo::exists(next)) {
+            found = next;
+            continue;
+        }
+        const QString folder = i == 0 ? QStringLiteral(".") : found + u'/';
+        const QString name = names.find(QDir(folder).absolutePath(), part);
+        if (name.isEmpty())
+            return path;
+        found = i == 0 ? name : found + u'/' + name;
+    }
+    return found;
+}
+
+QString DecodeLocalText(const QByteArray &bytes)
+{
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8(bytes);
+    if (!utf8.hasError())
+        return text;
+    QString old = QString::fromLatin1(bytes);
+    for (QChar &c : old) {
+        if (c >= QChar(0x80) && c < QChar(0xA0) && Windows1252[c.unicode() - 0x80] != 0)
+            c = Windows1252[c.unicode() - 0x80];
+    }
+    return old;
+}
+
+std::optional<QString> ReadLocalText(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    const QByteArray bytes = file.readAll();
+    if (file.error() != QFile::NoError)
+        return std::nullopt;
+    return DecodeLocalText(bytes);
+}
+
+bool WriteLocalText(const QString &path, const QString &text)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        return false;
+    file.write(text.toUtf8());
+    return file.commit();
+}
+
+QString MakeFullPath(const QString &path, const QString &base)
+{
+    if (path.size() > 4) {
+        for (const char *scheme : {"www.", "http:", "file:", "ftp:"}) {
+            if (path.startsWith(QLatin1String(scheme)))
+                return path;
+        }
+    }
+    if (path.startsWith(u'/') || path.startsWith(u'\\') || path.startsWith(u':'))
+        return path;
+    return endsWithSeparator(base) ? base + path : base + u'/' + path;
+}
+
+int copyfile(const QString &source, const QString &target)
+{
+    if (source == target)
+        return 0;
+    constexpr qint64 BlockSize = 16384;
+    QFile from(source);
+    QSaveFile to(target);
+    if (!from.open(QIODevice::ReadOnly | QIODevice::Unbuffered)
+        || !to.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+        return -1;
+    std::array<char, BlockSize> block;
+    qint64 size = 0;
+    while ((size = from.read(block.data(), BlockSize)) > 0) {
+        if (to.write(block.data(), size) != size)
+            return -1;
+    }
+    return size == 0 && to.commit() ? 0 : -1;
+}
+
+int deletedir(const QString &path)
+{
+    const QFileInfo entry(path);
+    if (path == u"." || path == u".." || (!entry.exists() && !entry.isSymLink()))
+        return -1;
+    if (!entry.isDir() || entry.isSymLink()) {
+        QFile::remove(path);
+        return 0;
+    }
+    const QStringList names =
+        QDir(path).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot, QDir::NoSort);
+    for (const QString &name : names)
+        deletedir(endsWithSeparator(path) ? path + name : path + u'/' + name);
+    QDir().rmdir(path);
+    return 0;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// The folder of the programs' own files, such as "System/". Ends without a separator. It is the
+// program's folder unless setAppFolder has named another one.
+QString AppFolder();
+void setAppFolder(const QString &folder); // before the first thread starts
+
+QString DocumentsFolder(); // the user's, made when it is missing
+
+// Finds a file whose name was written on a disk that ignores case: the path itself when it
+// exists, else the one that differs in case only, else the path unchanged. Any thread.
+QString FindFile(const QString &path);
+
+// Text of albums and settings: UTF-8, or Windows-1252 when it is not valid UTF-8.
+QString DecodeLocalText(const QByteArray &bytes);
+std::optional<QString> ReadLocalText(const QString &path); // nothing when the file cannot be read
+// Writes UTF-8. False on any error; the old file then stays as it was.
+bool WriteLocalText(const QString &path, const QString &text);
+
+// A reference stored in an album, against the album's folder. Addresses and absolute paths come
+// back unchanged, and whether the file exists does not matter.
+QString MakeFullPath(const QString &path, const QString &base);
+
+// 0 on success, -1 on failure; the old target then stays as it was. A file that is copied onto
+// itself stays as it is, also under another name.
+int copyfile(const QString &source, const QString &target);
+
+// Deletes a file, or a folder with all but the hidden files in it. Links are removed, not
+// followed. -1 when nothing exists at the path, else 0, even when something was left over.
+int deletedir(const QString &path);

@@ -1,0 +1,88 @@
+#include "Kernel/pictures.h"
+
+#include <QPainter>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background)
+{
+    const int halfWidth = source.width() / 2;
+    const int halfHeight = source.height() / 2;
+    int canvasHalfWidth = halfWidth;
+    int canvasHalfHeight = halfHeight;
+    if (enlarge) {
+        const double radians = degrees * 3.1415926 / 180;
+        canvasHalfWidth = canvasHalfHeight = 0;
+        const std::array corners {QPoint(halfWidth, halfHeight), QPoint(-halfWidth, halfHeight)};
+        for (const QPoint corner : corners) { // the other two are their mirror images
+            const double x = corner.x() * std::cos(radians) + corner.y() * std::sin(radians);
+            const double y = corner.y() * std::cos(radians) - corner.x() * std::sin(radians);
+            canvasHalfWidth = std::max(canvasHalfWidth, int(std::abs(x)));
+            canvasHalfHeight = std::max(canvasHalfHeight, int(std::abs(y)));
+        }
+    }
+    // A picture of one pixel's width must not vanish.
+    QImage turned(std::max(1, 2 * canvasHalfWidth), std::max(1, 2 * canvasHalfHeight),
+                  QImage::Format_RGB32);
+    if (turned.isNull())
+        return turned;
+    turned.fill(background);
+    QPainter painter(&turned);
+    painter.translate(canvasHalfWidth, canvasHalfHeight);
+    painter.rotate(degrees);
+    painter.drawImage(-halfWidth, -halfHeight, source);
+    return turned;
+}
+
+void PrintImageToPrinter(QPoint position, const QImage &image, QPainter *painter, QSize box)
+{
+    if (image.isNull())
+        return;
+    const double ratio = double(image.width()) / image.height();
+    const int height = box.height() * ratio > box.width() ? int(box.width() / ratio) : box.height();
+    const int width = box.width() / ratio > height ? int(height * ratio) : box.width();
+
+    // Piece by piece: a picture scaled to a whole printer page would need very much memory.
+    const int columns = width / 1000;
+    const int rows = height / 800;
+    const QSize piece(width / std::max(1, columns), height / std::max(1, rows));
+    const QSize part(image.width() / std::max(1, columns), image.height() / std::max(1, rows));
+    for (int column = 0; column <= columns; ++column) {
+        for (int row = 0; row <= rows; ++row) {
+            QRect from(QPoint(column * part.width(), row * part.height()), part);
+            QRect to(QPoint(column * piece.width(), row * piece.height()), piece);
+            if (column == columns && columns > 0) {
+                from.setRight(image.width() - 1);
+                to.setRight(width - 1);
+            }
+            if (row == rows && rows > 0) {
+                from.setBottom(image.height() - 1);
+                to.setBottom(height - 1);
+            }
+            if (from.width() <= 1 || from.height() <= 1 || to.isEmpty())
+                continue;
+            painter->drawImage(position + to.topLeft(),
+                               image.copy(from).scaled(to.size(), Qt::IgnoreAspectRatio,
+                                                       Qt::SmoothTransformation));
+        }
+    }
+}
+
+void ProcessTransparentImage(const QImage &drawing, QImage &image)
+{
+    image = std::move(image).convertToFormat(QImage::Format_ARGB32);
+    const QImage mono = drawing.convertToFormat(QImage::Format_Mono);
+    const int width = std::min(image.width(), mono.width());
+    const int height = std::min(image.height(), mono.height());
+    const std::array isWhite {mono.color(0) == 0xFFFFFFFF, mono.color(1) == 0xFFFFFFFF};
+    for (int y = 0; y < height; ++y) {
+        const uchar *const bits = mono.constScanLine(y);
+        auto *const pixels = reinterpret_cast<QRgb *>(image.scanLine(y));
+        for (int x = 0; x < width; ++x) {
+            if (isWhite[bits[x / 8] >> (7 - x % 8) & 1])
+                pixels[x] = 0x00FFFFFF;
+        }
+    }
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QImage>
+
+class QPainter;
+
+// Turns a picture clockwise about its centre, on a ground of that colour. With enlarge the result
+// holds the whole turned picture, else it keeps the size and cuts the corners off. Sizes are even.
+// Any thread.
+QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background);
+
+// Draws a picture as large as it fits into the box, in its own proportions and not centred.
+void PrintImageToPrinter(QPoint position, const QImage &image, QPainter *painter, QSize box);
+
+// Makes the picture transparent where a drawing of the same size is white.
+void ProcessTransparentImage(const QImage &drawing, QImage &image);

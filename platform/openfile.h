@@ -1,0 +1,12 @@
+#pragma once
+
+class QString;
+
+// Opens a file or folder in the program that the user prefers for it. False when there is none.
+bool openFile(const QString &path);
+
+// Opens a web or mail address in the user's browser or mail program.
+bool openUrl(const QString &url);
+
+// Moves a file or folder to the desktop's Trash. When that fails it stays where it is.
+bool MoveToTrash(const QString &path);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+class QString;
+
+// Plays one sound file at a time. GUI thread only. Silent where there is no sound device.
+class SoundPlayer
+{
+public:
+    static std::unique_ptr<SoundPlayer> create();
+    virtual ~SoundPlayer() = default;
+
+    virtual bool open(const QString &path) = 0; // false when there is no such file
+    virtual void playFromStart() = 0; // at full volume, returns at once
+    virtual bool isFinished() const = 0; // also true when nothing is open or it cannot be played
+    virtual void stop() = 0;
+};
+
+// Plays a short uncompressed sound, such as the rustle of a turning page, and returns at once.
+void playSoundEffect(const QString &path);
