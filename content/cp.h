@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QRect>
 
+#include <atomic>
 #include <memory>
 #include <utility>
 
@@ -82,21 +83,27 @@ public:
 
 private:
     ~CP() override;
-    void releaseAgent();
+    void releaseAgent(); // may delete this
+    void releaseQueueHold();
+    void releaseBackground();
+    void loadAtOnce();
 
     int m_holds = 0;
     std::unique_ptr<CPageWidget> m_widget;
     std::unique_ptr<CPageImage> m_image;
     bool m_queued = false;
-    bool m_unloadable = false;
-    bool m_discarded = false;
+    bool m_queueHold = false; // the load holds the widget, also between its passes
+    std::atomic<bool> m_unloadable = false;
+    bool m_centerfold = false; // of the content that has let go
+    CPageWidget *m_loading = nullptr; // what the load thread works on
+    _ELoadStatus m_loadResult = LS_Unloaded; // written there, adopted afterwards
     int m_listeners = 0; // a bit for each registered listener
     int m_pageNo;
     int m_index;
     IContent *m_content;
     CFlipdoc *m_document;
-    std::shared_ptr<CPageBackground> m_background;
-    int m_backgroundStamp = -1;
+    std::shared_ptr<CPageBackground> m_background; // the one last drawn with
+    int m_backgroundStamp = -1; // its change count then
 };
 
 // Holds a page's widget or picture for as long as it lives. Moving it hands the hold over.

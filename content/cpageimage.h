@@ -4,6 +4,7 @@
 #include "Kernel/iloadagent.h"
 
 class CP;
+class CPageWidget;
 
 // A page's picture at book size, from which the book and its turning leaves are drawn, with
 // the labels for page number and file name. Owned by its page agent.
@@ -26,11 +27,17 @@ private:
     friend class CP;
     friend class CPageWidget;
 
+    QSize neededSize() const; // of the page's content
+    bool needsFullRedraw() const; // the paper or the layout has changed
+    // Whether the widget has at least as much to show as this picture.
+    bool isBehind(const CPageWidget &widget) const;
+
     CP *m_agent;
     int m_holds = 0;
     int m_refreshCount = 0;
     int m_copiedRefresh = 0;
-    QSize m_drawnSize;
+    QSize m_drawnSize; // of the content when it was last laid out
+    int m_pictureWidth = 0;
     QPoint m_drawnOrigin;
     _ELoadStatus m_state = LS_Unloaded;
     int m_progress = 0;

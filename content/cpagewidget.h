@@ -80,6 +80,8 @@ protected:
 private:
     friend class CP;
 
+    QRect contentRect() const;
+
     CP *m_agent;
     QRect m_rect;
     _ELoadStatus m_status = LS_Unloaded;

@@ -1,0 +1,188 @@
+#include "content/cflipimage.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace {
+
+constexpr int SmallestSide = 5;
+
+QImage newPicture(int width, int height)
+{
+    return QImage(std::max(width, SmallestSide), std::max(height, SmallestSide),
+                  QImage::Format_RGB32);
+}
+
+QRgb *row(QImage &image, int y)
+{
+    return reinterpret_cast<QRgb *>(image.scanLine(y));
+}
+
+const QRgb *row(const QImage &image, int y)
+{
+    return reinterpret_cast<const QRgb *>(image.constScanLine(y));
+}
+
+// The pictures that are pasted have 32-bit pixels already, but for a few made by others.
+QImage withWords(const QImage &source)
+{
+    return source.depth() == 32 ? source : source.convertToFormat(QImage::Format_RGB32);
+}
+
+} // namespace
+
+CFlipImage::CFlipImage(int width, int height)
+    : m_image(newPicture(width, height))
+{
+    m_image.fill(Qt::white);
+}
+
+QRgb CFlipImage::SetBrush(QRgb colour)
+{
+    m_tiling = false;
+    return std::exchange(m_brush, colour);
+}
+
+QImage CFlipImage::SetBrush(const QImage &tile)
+{
+    QImage before = m_tiling ? m_tile : QImage();
+    m_tiling = !tile.isNull();
+    m_tile = withWords(tile);
+    return before;
+}
+
+void CFlipImage::SetPixBPP(int x, int y, QRgb value)
+{
+    if (m_image.valid(x, y))
+        row(m_image, y)[x] = value;
+}
+
+void CFlipImage::MoveTo(int x, int y)
+{
+    m_pen = {x, y};
+}
+
+// Straight lines leave out their lower or right end, sloped ones do not; the outlines of the
+// book are laid out for that.
+void CFlipImage::LineTo(int x, int y)
+{
+    const QPoint from = std::exchange(m_pen, QPoint(x, y));
+    if (x == from.x()) {
+        const int end = std::min(std::max(y, from.y()), height());
+        for (int i = std::max(std::min(y, from.y()), 0); i < end; ++i)
+            SetPixBPP(x, i, m_brush);
+        return;
+    }
+    if (y == from.y()) {
+        const int end = std::min(std::max(x, from.x()), width());
+        for (int i = std::max(std::min(x, from.x()), 0); i < end; ++i)
+            SetPixBPP(i, y, m_brush);
+        return;
+    }
+    if (x < 0 || x > width())
+        return;
+
+    bool started = false;
+    QPoint previous;
+    const int end = std::max(x, from.x());
+    for (int i = std::min(x, from.x()); i <= end; ++i) {
+        const qint64 rise = qint64(y - from.y()) * (i - from.x()) / (x - from.x());
+        const QPoint point(i, from.y() + int(rise));
+        if (point.y() < 0 || point.y() > height())
+            continue;
+        if (started)
+            Processx0y0iy(previous.x(), previous.y(), point.x(), point.y());
+        started = true;
+        previous = point;
+    }
+}
+
+// One step of a sloped line: two vertical runs that meet half-way.
+void CFlipImage::Processx0y0iy(int x0, int y0, int x1, int y1)
+{
+    const int middle = (y0 + y1) / 2;
+    for (int y = std::min(y0, y1); y <= middle; ++y)
+        SetPixBPP(x0, y, m_brush);
+    for (int y = middle; y <= std::max(y0, y1); ++y)
+        SetPixBPP(x1, y, m_brush);
+}
+
+void CFlipImage::FillRect(const QRect &rect)
+{
+    FillRect(rect.x(), rect.y(), rect.width(), rect.height());
+}
+
+void CFlipImage::FillRect(int x, int y, int width, int height)
+{
+    x = std::max(x, 0); // the size stays as it is
+    y = std::max(y, 0);
+    width = std::min(width, this->width() - x);
+    height = std::min(height, this->height() - y);
+    if (width <= 0 || height <= 0)
+        return;
+
+    if (!m_tiling) {
+        for (int i = y; i < y + height; ++i)
+            std::fill_n(row(m_image, i) + x, width, m_brush);
+        return;
+    }
+    // The tiles start at the raster's own corner.
+    for (int i = y; i < y + height; ++i) {
+        const QRgb *const source = row(std::as_const(m_tile), i % m_tile.height());
+        QRgb *const target = row(m_image, i);
+        for (int j = x; j < x + width;) {
+            const int within = j % m_tile.width();
+            const int run = std::min(m_tile.width() - within, x + width - j);
+            std::copy_n(source + within, run, target + j);
+            j += run;
+        }
+    }
+}
+
+void CFlipImage::Resize(int width, int height, bool scale)
+{
+    if (width == this->width() && height == this->height())
+        return;
+    width = std::max(width, SmallestSide);
+    height = std::max(height, SmallestSide);
+    if (scale)
+        m_image = m_image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                      .convertToFormat(QImage::Format_RGB32);
+    else
+        m_image = newPicture(width, height);
+}
+
+void CFlipImage::Paste(const QImage &source, int x, int y, int sx, int sy, int width, int height)
+{
+    x = std::max(x, 0);
+    y = std::max(y, 0);
+    width = std::min(width == -1 ? source.width() : width, this->width() - x);
+    height = std::min(height == -1 ? source.height() : height, this->height() - y);
+    const bool isInside = sx >= 0 && sy >= 0 && width <= source.width() - sx
+        && height <= source.height() - sy;
+    if (width <= 0 || height <= 0 || !isInside)
+        return;
+
+    const QImage words = withWords(source);
+    for (int i = 0; i < height; ++i)
+        std::memcpy(row(m_image, y + i) + x, row(words, sy + i) + sx, size_t(width) * sizeof(QRgb));
+}
+
+void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
+{
+    constexpr QRgb ColourMask = 0x00FFFFFF;
+    x = std::max(x, 0);
+    y = std::max(y, 0);
+    const int width = std::min(source.width(), this->width() - x);
+    const int height = std::min(source.height(), this->height() - y);
+    const QImage words = withWords(source);
+    for (int i = 0; i < height; ++i) {
+        const QRgb *const from = row(words, i);
+        QRgb *const to = row(m_image, y + i) + x;
+        for (int j = 0; j < width; ++j) {
+            if ((from[j] & ColourMask) != (key & ColourMask))
+                to[j] = from[j] & ColourMask;
+        }
+    }
+}

@@ -1,0 +1,3 @@
+#include "content/imainframe.h"
+
+IMainFrame *IMainFrame::mainFrame = nullptr;
