@@ -4,7 +4,8 @@
 #include <cstring>
 #include <utility>
 
-namespace {
+namespace
+{
 
 constexpr int SmallestSide = 5;
 
@@ -159,8 +160,8 @@ void CFlipImage::Paste(const QImage &source, int x, int y, int sx, int sy, int w
     y = std::max(y, 0);
     width = std::min(width == -1 ? source.width() : width, this->width() - x);
     height = std::min(height == -1 ? source.height() : height, this->height() - y);
-    const bool isInside = sx >= 0 && sy >= 0 && width <= source.width() - sx
-        && height <= source.height() - sy;
+    const bool isInside =
+        sx >= 0 && sy >= 0 && width <= source.width() - sx && height <= source.height() - sy;
     if (width <= 0 || height <= 0 || !isInside)
         return;
 

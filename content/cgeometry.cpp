@@ -4,7 +4,8 @@
 
 #include <cmath>
 
-namespace {
+namespace
+{
 
 // The margins of a page around its content, in pixels.
 struct Margins {

@@ -5,7 +5,8 @@
 
 #include <algorithm>
 
-namespace {
+namespace
+{
 
 // Room for a few textures and one large photograph.
 constexpr qsizetype PictureBytes = 128 * 1024 * 1024;

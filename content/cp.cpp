@@ -22,7 +22,8 @@
 
 #include <bit>
 
-namespace {
+namespace
+{
 
 bool isGenerated(const IContent *content)
 {
@@ -308,7 +309,8 @@ void CP::OnPresenting(_ECausedBy cause, QWidget *view, bool editable, _ESide sid
 // The page may have been edited: its picture gets the last state.
 void CP::OnUnpresenting(_ECausedBy cause, _ESide)
 {
-    if (m_widget && m_widget->status() == LS_Loaded && (cause == CB_Navigation || cause == CB_Resize))
+    if (m_widget && m_widget->status() == LS_Loaded
+        && (cause == CB_Navigation || cause == CB_Resize))
         m_widget->RefreshImage(false);
 }
 
@@ -353,8 +355,8 @@ std::shared_ptr<CPageBackground> CP::GetBackground()
             key.texture = content->getResourceFile();
             key.tiled = content->backgroundTiled();
         }
-        current = m_background && m_background->key() == key ? m_background
-                                                             : backgrounds.background(key);
+        current =
+            m_background && m_background->key() == key ? m_background : backgrounds.background(key);
     }
     if (current != m_background) {
         m_background = current;
@@ -509,6 +511,6 @@ QString CP::Peek(int detail)
             image += '(' + QString::number(std::popcount(unsigned(m_listeners))) + ')';
     }
     return QString("%1Pg %2: %3, Wid=%4, Img=%5,   %6")
-        .arg(m_queued ? "Q" : "", QString::number(m_pageNo), QString::number(m_holds), widget, image,
-             name);
+        .arg(m_queued ? "Q" : "", QString::number(m_pageNo), QString::number(m_holds), widget,
+             image, name);
 }

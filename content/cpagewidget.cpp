@@ -1,5 +1,6 @@
 #include "content/cpagewidget.h"
 
+#include "album/icontent.h"
 #include "content/cflipdoc.h"
 #include "content/cp.h"
 #include "content/cpageimage.h"

@@ -42,9 +42,7 @@ void CPgWidget::mousePressEvent(QMouseEvent *event)
 }
 
 // The view hears of no releases: a press there has done all that a click does.
-void CPgWidget::mouseReleaseEvent(QMouseEvent *)
-{
-}
+void CPgWidget::mouseReleaseEvent(QMouseEvent *) { }
 
 void CPgWidget::mouseMoveEvent(QMouseEvent *event)
 {

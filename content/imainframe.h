@@ -5,6 +5,7 @@
 #include <QString>
 
 class CPgWidget;
+class QWidget;
 
 // What pages, their editors and the album commands ask of the editor's main window.
 class IMainFrame

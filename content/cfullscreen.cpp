@@ -1,0 +1,162 @@
+#include "content/cfullscreen.h"
+
+#include "album/icontent.h"
+#include "content/cflipdoc.h"
+#include "content/cp.h"
+#include "content/crepmenu.h"
+#include "content/ibookview.h"
+#include "content/pagefilerenderer.h"
+#include "Kernel/capplication.h"
+
+#include <QImageReader>
+#include <QPainter>
+#include <QScreen>
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+const IBookView *currentView()
+{
+    return CApplication::m_RepMenu ? CApplication::m_RepMenu->m_Flipview : nullptr;
+}
+
+// The screen that the album is on.
+QRect screenGeometry()
+{
+    const IBookView *const view = currentView();
+    const QScreen *const screen = view ? const_cast<IBookView *>(view)->viewWidget()->screen()
+                                       : QApplication::primaryScreen();
+    return screen->geometry();
+}
+
+// As large as fits, in its own proportions; never enlarged.
+QSize fitted(QSize picture, QSize screen)
+{
+    if (picture.isEmpty())
+        return picture;
+    int width = std::min(picture.width(), screen.width());
+    int height = std::min(picture.height(), screen.height());
+    const double ratio = double(picture.width()) / picture.height();
+    if (height * ratio > width)
+        height = int(width / ratio);
+    if (width / ratio > height)
+        width = int(height * ratio);
+    return {std::max(width, 1), std::max(height, 1)};
+}
+
+QImage loadFitted(const QString &path, const QImage &background, QSize screen)
+{
+    if (isPageFile(path)) {
+        const QImage page = pageFileRenderer ? pageFileRenderer(path, background, {}) : QImage();
+        const QSize size = fitted(page.size(), screen);
+        return page.size() == size
+            ? page
+            : page.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    const QSize whole = reader.size();
+    if (const QSize size = fitted(whole, screen); whole.isValid() && size != whole)
+        reader.setScaledSize(size);
+    return reader.read();
+}
+
+// The paper of a content's first page, as large as the screen.
+QImage pageBackground(const IContent *content, QSize screen)
+{
+    CFlipdoc *const document = currentView() ? currentView()->GetFlipdoc() : nullptr;
+    CP *const agent = document ? document->GetPage(content->getAuxData()) : nullptr;
+    if (!agent)
+        return {};
+    CPageBackgroundMgr::Sizes &sizes = document->backgrounds().sizes;
+    const CPageBackgroundMgr::Sizes bookSizes =
+        std::exchange(sizes, {screen.width(), screen.width(), screen.height()});
+    const QImage background = agent->GetBackground()->PrepareImage()->GetImage()->copy();
+    sizes = bookSizes;
+    return background;
+}
+
+} // namespace
+
+CFullScreen::CFullScreen()
+    : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
+{
+    setObjectName("FullScreen");
+    setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+CFullScreen &CFullScreen::window()
+{
+    if (!m_FullScreen)
+        m_FullScreen.reset(new CFullScreen);
+    return *m_FullScreen;
+}
+
+void CFullScreen::setUrl(const QString &path)
+{
+    window().m_url = path;
+    window().m_content = nullptr;
+}
+
+void CFullScreen::setContent(IContent *content)
+{
+    window().m_url.clear();
+    window().m_content = content;
+}
+
+void CFullScreen::LoadAll()
+{
+    CFullScreen &window = CFullScreen::window();
+    if (!window.m_url.isEmpty() || window.m_content)
+        window.load(); // else the last picture shows again
+    if (window.m_pixmap.isNull())
+        return;
+    window.setGeometry(screenGeometry());
+    window.showFullScreen();
+    window.raise();
+    window.activateWindow();
+    window.setFocus();
+}
+
+void CFullScreen::load()
+{
+    const QSize screen = screenGeometry().size();
+    const IContent *const content = std::exchange(m_content, nullptr);
+    QString path = std::exchange(m_url, {});
+    QImage background;
+    if (path.isEmpty()) {
+        path = contentUrl(content);
+        if (!path.isEmpty())
+            background = pageBackground(content, screen);
+    }
+    m_pixmap = {};
+    if (path.isEmpty())
+        return;
+
+    const QImage picture = loadFitted(path, background, screen);
+    if (picture.isNull())
+        return;
+    if (background.isNull()) {
+        m_pixmap = QPixmap::fromImage(picture);
+        return;
+    }
+    m_pixmap = QPixmap::fromImage(background);
+    QPainter(&m_pixmap).drawImage((screen.width() - picture.width()) / 2,
+                                  (screen.height() - picture.height()) / 2, picture);
+}
+
+void CFullScreen::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), Qt::black);
+    painter.drawPixmap((width() - m_pixmap.width()) / 2, (height() - m_pixmap.height()) / 2,
+                       m_pixmap);
+}
+
+void CFullScreen::mousePressEvent(QMouseEvent *)
+{
+    hide();
+}
