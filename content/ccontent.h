@@ -24,8 +24,6 @@ public:
     CContent(const QString &name, IPluginPageFactory *factory);
     ~CContent() override;
 
-    virtual void Initialize() { } // called before the first page count
-
     void _AddRef() override;
     void _Release() override;
     bool Supported(const QString &name) const override;
@@ -90,7 +88,7 @@ public:
     CContent *AsObject() override { return this; }
 
 private:
-    int m_references = 0; // guarded by InterLock::mutex
+    int m_references = 0;
     CContent *m_parent = nullptr;
     QList<IContent *> m_children; // one reference each
     QList<IContentListener *> m_listeners; // newest first
@@ -111,17 +109,21 @@ private:
     QMap<QString, QString> m_otherAttributes;
 };
 
+// Characters that no file name may hold, as Rename and the rename field see it.
+inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
+
 // A content made for a file: a picture, a page file or a generated page.
 class CContentUrl : public CContent, public IContentUrl
 {
     Q_OBJECT
 public:
-    CContentUrl(const QString &url, const QString &mediaType, IPluginPageFactory *factory);
+    CContentUrl(const QString &url, IPluginPageFactory *factory);
 
     bool Supported(const QString &name) const override;
     QString Name() const override; // the file name of the url
     QString getUrl() const override { return m_url; }
     void setUrl(const QString &url) override { m_url = url; }
+    // Does nothing when the name is refused or taken.
     void Rename(const QString &newName) override;
 
     void _AddRef() override { CContent::_AddRef(); }
@@ -129,7 +131,6 @@ public:
 
 private:
     QString m_url;
-    QString m_mediaType;
 };
 
 // A content of several pages that keeps one page agent for each.

@@ -2,15 +2,18 @@
 
 #include "album/icontentprovider.h"
 
+#include <QList>
 #include <QObject>
+#include <QPointer>
+#include <QWidget>
 
 #include <memory>
 
+class CContent;
 class CFlipdoc;
 class IContent;
 class IOpfPage;
 class IPluginPageFactory;
-class QWidget;
 
 // The open album: owns the content tree and the flipping-view document, builds the tree from
 // the pages of the provider that it is bound to, and tells the views about changes in one
@@ -54,16 +57,28 @@ public:
     int Guarded_DiscardContent(IContent *content);
     IContent *CreateContentByUrl(const QString &url, const QString &mediaType) const;
 
+    // By the extension, else by the media type; null when no page type takes the file.
     static IPluginPageFactory *GetPageFactory(const QString &url, const QString &mediaType);
 
 protected:
-    void SetContentAttribute(IContent *content, const IOpfPage *page);
+    // Adds what stands around the main content, as a part of CPL_NewContents.
+    virtual void addSpecialPages(IContentProvider *) { }
 
-    int m_overviewItem = -1; // places of the generated pages among the provider's items
+    // A page without an attribute of its own becomes a centerfold when allCenterfolds is set.
+    void SetContentAttribute(CContent *content, const IOpfPage *page, bool allCenterfolds);
+    QString fullUrl(const IContentProvider *provider, const IOpfPage *page) const;
+
+    // Places of the generated pages among the provider's items, -1 without one.
+    int m_overviewItem = -1;
     int m_tocItem = -1;
     int m_indexItem = -1;
+    QList<IContent *> m_itemContents; // while building: the page or cover made for each item
 
 private:
+    void buildMainContent(IContentProvider *provider);
+    void keepOtherItems(IContentProvider *provider);
+    void adoptPageBackgrounds();
+
     IContentProvider *m_provider = nullptr;
     std::unique_ptr<CFlipdoc> m_flipdoc;
     IContent *m_root = nullptr; // one reference
@@ -81,15 +96,18 @@ public:
     enum Kind { All = -1, Overview, Toc, Index, FrontCover, BackCover };
 
     explicit CBookCoverOpf(QWidget *view);
-    ~CBookCoverOpf() override;
 
     IContent *frontCover() const { return m_frontCover; }
     IContent *backCover() const { return m_backCover; }
-    void CPL_NewContents(IContentProvider *provider) override;
     virtual void UnInit(Kind kind);
 
+protected:
+    void addSpecialPages(IContentProvider *provider) override;
+
 private:
-    QWidget *m_view; // laid out again when a page went
+    void addCover(IContentProvider *provider, int item, Kind kind);
+
+    QPointer<QWidget> m_view; // laid out again when a page went
     IContent *m_frontCover = nullptr;
     IContent *m_backCover = nullptr;
 };
@@ -99,8 +117,7 @@ class CIndexOpf final : public CBookCoverOpf
 {
     Q_OBJECT
 public:
-    explicit CIndexOpf(QWidget *view);
-    ~CIndexOpf() override;
+    using CBookCoverOpf::CBookCoverOpf;
 
     IContent *overviewContent() const { return m_overview; }
     IContent *tocContent() const { return m_toc; }
@@ -111,10 +128,25 @@ public:
     void SetTocContent(bool on, int position);
     void SetIndexContent(bool on, int position);
 
-    void CPL_NewContents(IContentProvider *provider) override;
     void UnInit(Kind kind) override;
 
+protected:
+    void addSpecialPages(IContentProvider *provider) override;
+
 private:
+    struct GeneratedPage {
+        IContent *CIndexOpf::*content;
+        QString mediaType;
+        Kind kind;
+    };
+    static const GeneratedPage OverviewPage;
+    static const GeneratedPage TocPage;
+    static const GeneratedPage IndexPage;
+
+    void setGeneratedPage(const GeneratedPage &page, bool on, int position);
+    void addGeneratedPage(const GeneratedPage &page, int item, int position,
+                          IContentProvider *provider);
+
     IContent *m_overview = nullptr;
     IContent *m_toc = nullptr;
     IContent *m_index = nullptr;

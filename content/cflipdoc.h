@@ -69,9 +69,7 @@ public:
 
 private:
     void ResizeByBookFrame(int width, int height);
-    void SetActivatingView(ICustomOpfListener *view);
     int Walk(int first, IContent *content);
-    IContent *SearchContentByPageNum(int page) const;
     CBackground defaultPageBackground(bool centerfold, bool left) const override;
     void pageBackgroundChanged(bool centerfold, bool left) override;
     void contentFilesChanged() override;

@@ -13,11 +13,13 @@ class CPageBackgroundMgr;
 class CPageBackground
 {
 public:
+    static constexpr int PictureKind = 2; // any other kind is a colour (QRgb)
+
     struct Key {
         QString texture; // full path; empty for a colour
         bool centerfold = false;
         bool tiled = false;
-        int kindOrColour = 2; // 2: the texture, else a colour (QRgb)
+        int kindOrColour = PictureKind;
 
         bool operator==(const Key &) const = default;
     };
@@ -63,6 +65,7 @@ public:
     Sizes sizes;
 
 private:
+    std::shared_ptr<CPageBackground> create(const CPageBackground::Key &key, int changeCount);
     void setDefault(CPageBackground &background, const QString &path, bool tiled, int kindOrColour);
 
     std::vector<std::weak_ptr<CPageBackground>> m_shared;

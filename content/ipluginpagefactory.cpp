@@ -17,9 +17,9 @@ CPgWidget *CPluginPageFactory::CreatePgWidget(CPageWidget *)
     return nullptr;
 }
 
-IContent *CPluginPageFactory::CreateContent(const QString &url, const QString &mediaType)
+IContent *CPluginPageFactory::CreateContent(const QString &url)
 {
-    return new CContentUrl(url, mediaType, this);
+    return new CContentUrl(url, this);
 }
 
 int CPluginPageFactory::GetNumPages(IContent *, int, int)

@@ -21,7 +21,7 @@ public:
     virtual CPageWidget *CreateWidget(CP *agent, int index, int width, int height) = 0;
     // The editing widget belongs to the page widget; null when pages of this type have none.
     virtual CPgWidget *CreatePgWidget(CPageWidget *pageWidget) = 0;
-    virtual IContent *CreateContent(const QString &url, const QString &mediaType) = 0;
+    virtual IContent *CreateContent(const QString &url) = 0;
 
     virtual int GetNumPages(IContent *content, int width, int height) = 0;
     virtual int GetPreferredSide(const IContent *content) const = 0; // -1 left, 1 right, 0 either
@@ -37,7 +37,7 @@ public:
     QString GetSupportedExtensions() const override { return {}; }
     CPageWidget *CreateWidget(CP *agent, int index, int width, int height) override;
     CPgWidget *CreatePgWidget(CPageWidget *pageWidget) override;
-    IContent *CreateContent(const QString &url, const QString &mediaType) override;
+    IContent *CreateContent(const QString &url) override;
     int GetNumPages(IContent *content, int width, int height) override;
     int GetPreferredSide(const IContent *content) const override;
     bool GetCenterfold(const IContent *content) const override;
