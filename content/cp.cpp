@@ -264,6 +264,19 @@ void CP::releaseBackground()
     m_backgroundStamp = -1;
 }
 
+void CP::Invalidate(bool reload)
+{
+    if (m_image) {
+        m_image->m_backgroundDirty = true;
+        m_image->m_state = LS_Unloaded;
+    }
+    if (!reload)
+        return;
+    m_unloadable = false;
+    if (m_widget)
+        m_widget->m_status = LS_Unloaded;
+}
+
 void CP::LoadWhenPossible()
 {
     if (!m_content || !m_widget || !m_image || m_queued)

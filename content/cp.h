@@ -50,6 +50,9 @@ public:
     void HoldThruContent();
     void ReleaseThruContent();
 
+    // The picture is drawn anew when it is next held. With reload the page also reads its files
+    // again.
+    void Invalidate(bool reload = false);
     void LoadWhenPossible();
     void AddImageListener(IImageListener *listener); // holds the picture
     void RemoveImageListener(IImageListener *listener);

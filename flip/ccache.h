@@ -42,6 +42,8 @@ protected:
     void add(Item item);
 
 private:
+    Item takeAt(int index);
+
     QList<QObject *> *m_owners;
     const QString m_name;
     int m_capacity;

@@ -20,6 +20,7 @@ class CFlipAnimator;
 class CFlipObserver;
 class COverlay;
 class CPagewarp;
+class CPgWidget;
 class CPrestreamer;
 
 // The book on screen: two facing pages of the open album that turn like the leaves of a book.
@@ -93,30 +94,27 @@ public:
     CPrestreamer &prestreamer() { return *m_prestreamer; }
     CCacheImage &drawbookCache() { return *m_drawbookCache; }
 
-    // For the animator and the renderer.
+    const CGeometry &bookGeometry() const { return m_geometry; } // in this widget
+    void shownSpread(int &left, int &right) const;
 
-    // Where the book lies in this widget. Also for the animation thread: it never changes while
-    // leaves turn.
-    const CGeometry &bookGeometry() const { return m_geometry; }
-    int getDefaultSpeed() const override; // ms that a leaf takes for the whole way
-
+    // IFlipStage
+    int getDefaultSpeed() const override;
     void PreparePageParam(CPageParameters &record, int page, bool forFlip) override;
-    CP *AddImageListener(const CPageParameters &page) override; // the agent, or null
+    CP *AddImageListener(const CPageParameters &page) override;
     void RemoveImageListener(CP *agent) override;
     bool RefreshLeafPage(CPageParameters &page) override;
-    void NotifyFlipLifting(CFlip &leaf, _ESide side) override; // to the observer
+    void NotifyFlipLifting(CFlip &leaf, _ESide side) override;
     void NotifyFlipLanding(CFlip &leaf, _ESide side) override;
-
-    // Draws the base spread into the renderer's book picture and makes it the base of the next
-    // frames. The hook sees the prepared left and right page before they are drawn.
-    using PagesHook = std::function<void(const CPageParameters &, const CPageParameters &)>;
-    void DrawBaseDuringFlip(const PagesHook &hook = {});
     void RedrawBase() override { DrawBaseDuringFlip(); }
-    // The page's label at its place on a page whose top left corner is (x, y) of the image.
     void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x,
                         int y) const override;
     void DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x,
                           int y) const override;
+
+    // Redraws the book under the leaves. The hook sees the prepared left and right page before
+    // they are drawn.
+    using PagesHook = std::function<void(const CPageParameters &, const CPageParameters &)>;
+    void DrawBaseDuringFlip(const PagesHook &hook = {});
 
     void OnBeforeNavigation() override;
     void OnAfterNavigation() override;
@@ -138,16 +136,49 @@ protected:
     void HandleMouseMove(QMouseEvent *event) override;
     void InteractiveMouseDown(QMouseEvent *event) override;
     void InteractiveMouseMove(QMouseEvent *event) override;
+    void AboutToShow() override;
+    void AboutToHide() override;
+
+    void customEvent(QEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+    void dragEnterEvent(QDragEnterEvent *event) override;
+    void dragMoveEvent(QDragMoveEvent *event) override;
+    void dropEvent(QDropEvent *event) override;
 
 private:
-    friend class CFlipObserver;
+    friend class CFlipObserver; // moves the page numbers as leaves lift and land
 
     void SetCurrentPage(int page);
-    int shownPage() const { return m_standardDirection ? m_right : m_left; }
+    int spreadPage() const { return m_standardDirection ? m_right : m_left; } // the even one
+    bool isShown(int page) const; // or already turned to
+    void presentAgain(_ECausedBy cause, const std::function<void()> &change);
+    void layOut();
+    void SetViewSize(int &usedWidth);
+    void resetAfterContents(int page);
+    void UnparentAllPageWidgets();
+
     void DrawBook(const PagesHook &hook = {});
     void DisplayBook();
-    void SetViewSize();
-    void UnparentAllPageWidgets();
+    QList<qint64> drawnStamps() const; // differs when the book at rest must be drawn anew
+    void drawLabel(const CPageParameters &page, const CTextType &setting, const QImage &label,
+                   CFlipImage &image, int x, int y) const;
+
+    void enqueueLeaf(bool hold, _EFlipDir direction, int extraLeaves, int duration, int front,
+                     int back);
+    void ReorderedContents();
+    void AddFiles();
+    void RemovePages();
+
+    bool inCorner(QPoint point) const;
+    std::optional<_ESide> pageAt(QPoint point) const;
+    void SetFlipCursor(QPoint point);
+    CPgWidget *editorAt(QPoint point) const;
+    void fillBookMenu();
 
     CCustomOpf *m_document = nullptr;
     bool m_standardDirection = true;
@@ -159,12 +190,12 @@ private:
     int m_baseRight = 0;
     CGeometry m_geometry;
     QPoint m_lastPointer;
+    QList<qint64> m_drawnStamps;
 
-    bool m_navigating = false; // between the first and the last frame of an animation
+    bool m_navigating = false; // from before the first frame until all leaves have landed
     bool m_resizePending = false; // these two wait for the end of the navigation
     std::optional<int> m_pendingReset;
-    bool m_closePending = false; // a held leaf was dropped to close the book
-    bool m_closeRequested = false;
+    std::optional<int> m_requestedPage; // last asked for: leaves may have met on the way there
     bool m_resetAfterResize = false; // a new album opens at its cover
     const IContent *m_returnContent = nullptr; // only compared: it may have gone
     bool m_noteClicksOnly = false;
@@ -172,8 +203,8 @@ private:
 
     int m_listenerHandle;
     QList<QObject *> *m_cacheOwners; // the kernel's list of this view's caches
-    std::unique_ptr<CFlipAnimator> m_animator;
     std::unique_ptr<CPagewarp> m_renderer;
+    std::unique_ptr<CFlipAnimator> m_animator;
     std::unique_ptr<CCacheImage> m_drawbookCache;
     std::unique_ptr<CFlipObserver> m_observer;
     std::unique_ptr<CPrestreamer> m_prestreamer;

@@ -27,8 +27,8 @@ public:
 
     void ClearAllCache(); // gives back everything
 
-    CPageWidget *leftWidget() const { return widgetOf(m_left); }
-    CPageWidget *rightWidget() const { return widgetOf(m_right); }
+    CPageWidget *leftWidget() const { return widgetOf(m_left.shown); }
+    CPageWidget *rightWidget() const { return widgetOf(m_right.shown); }
     _ESide liftingSide() const { return m_liftingSide; }
 
     // Landed leaves hand their page images to the first.

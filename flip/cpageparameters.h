@@ -19,6 +19,10 @@ struct CPageParameters {
     int stamp = -1; // copiedRefresh() of the page image that the picture was taken from
 };
 
+// Copies a page, or the half of a centerfold that lies on the page's side, into the record's
+// picture.
+void TakePicture(CPageParameters &page, const QImage &source);
+
 // Copies the page's present image into the record's picture, which it must have, and notes the
 // stamp. GUI thread.
 void SnapOrigImage(CPageParameters &page);

@@ -1,0 +1,88 @@
+#include "flip/ccache.h"
+
+#include <algorithm>
+#include <utility>
+
+CCache::CCache(QList<QObject *> *owners, int capacity, const QString &name)
+    : m_owners(owners)
+    , m_name(name)
+    , m_capacity(capacity)
+{
+    m_owners->append(this);
+}
+
+CCache::~CCache()
+{
+    ReleaseItems();
+    m_owners->removeAll(this);
+}
+
+QString CCache::Desc() const
+{
+    return QStringLiteral("%1(%2)").arg(m_name).arg(count());
+}
+
+QStringList CCache::lines() const
+{
+    QStringList lines;
+    for (const Item &item : m_items)
+        lines << item.agent()->Peek(1);
+    return lines;
+}
+
+bool CCache::Exists(const CP *agent) const
+{
+    return std::any_of(m_items.begin(), m_items.end(),
+                       [agent](const Item &item) { return item.agent() == agent; });
+}
+
+void CCache::add(Item item)
+{
+    if (!item.agent() || !m_enabled || m_capacity < 1)
+        return; // the holds go with the item
+    Prune(item.agent());
+    if (count() >= m_capacity)
+        takeAt(0);
+    m_items.push_back(std::move(item));
+}
+
+void CCache::Prune(const CP *agent)
+{
+    const auto found = std::find_if(m_items.begin(), m_items.end(),
+                                    [agent](const Item &item) { return item.agent() == agent; });
+    if (found != m_items.end())
+        takeAt(int(found - m_items.begin()));
+}
+
+// Giving a page back can come back here: the list is in order before the item goes.
+CCache::Item CCache::takeAt(int index)
+{
+    Item item = std::move(m_items[index]);
+    m_items.erase(m_items.begin() + index);
+    return item;
+}
+
+void CCache::ReleaseItems()
+{
+    while (!m_items.empty())
+        takeAt(count() - 1);
+}
+
+CP *CCache::GetPage(int index) const
+{
+    return index >= 0 && index < count() ? m_items[index].agent() : nullptr;
+}
+
+void CCache::setCapacity(int capacity)
+{
+    m_capacity = capacity;
+    while (count() > std::max(capacity, 0))
+        takeAt(0);
+}
+
+void CCache::SetEnabled(bool on)
+{
+    m_enabled = on;
+    if (!on)
+        ReleaseItems();
+}

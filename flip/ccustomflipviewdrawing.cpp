@@ -1,0 +1,328 @@
+// The book view: drawing the book at rest, its labels, its place in the view, and printing.
+
+#include "album/icontent.h"
+#include "content/cpageimage.h"
+#include "content/cpagewidget.h"
+#include "content/cpgwidget.h"
+#include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
+#include "flip/cflipobserver.h"
+#include "flip/coverlay.h"
+#include "flip/cpagewarp.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/files.h"
+
+#include <QPainter>
+#include <QPaintEvent>
+
+#include <algorithm>
+
+void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool forFlip)
+{
+    record = {};
+    record.pageNo = page;
+    if (!m_document || !InPageRange(page))
+        return;
+    CFlipdoc &document = *GetFlipdoc();
+    record.draw = !forFlip;
+    record.agent = document.GetPage(page);
+    record.picture = std::make_unique<CFlipImage>(m_geometry.pageWidth, m_geometry.pageHeight);
+    record.centerfold = record.agent && record.agent->isCenterfold();
+
+    if (record.agent && (forFlip || record.agent->image()))
+        record.image = CImageHold(record.agent);
+    if (record.image && record.agent->getImageLoaded()) {
+        if (forFlip)
+            record.widget = CWidgetHold(record.agent);
+        record.agent->DrawPageNumber();
+        record.agent->DrawPageFileName();
+        SnapOrigImage(record);
+    } else { // a turn never waits for a page
+        const std::shared_ptr<CPageBackground> paper = record.agent
+            ? record.agent->GetBackground()
+            : document.backgrounds().DefaultBkgnd(false, page % 2 != 0);
+        TakePicture(record, *paper->PrepareImage()->GetImage());
+    }
+    if (forFlip) {
+        DrawPageNumber(record, *record.picture, 0, 0);
+        DrawPageFileName(record, *record.picture, 0, 0);
+    }
+}
+
+bool CCustomFlipview::RefreshLeafPage(CPageParameters &page)
+{
+    const CPageImage *image = page.image ? page.agent->image() : nullptr;
+    if (!image || image->copiedRefresh() == page.stamp || !page.agent->getImageLoaded())
+        return false;
+    SnapOrigImage(page);
+    DrawPageNumber(page, *page.picture, 0, 0);
+    DrawPageFileName(page, *page.picture, 0, 0);
+    return true;
+}
+
+void CCustomFlipview::DrawBook(const PagesHook &hook)
+{
+    m_drawnStamps = drawnStamps();
+    if (m_pageCount < 1) {
+        m_renderer->Clear();
+        return;
+    }
+    CPageParameters left;
+    CPageParameters right;
+    PreparePageParam(left, m_baseLeft, false);
+    PreparePageParam(right, m_baseRight, false);
+    if (hook)
+        hook(left, right);
+    m_renderer->Clear();
+    m_overlay->Draw(m_baseLeft, m_baseRight);
+    m_renderer->DrawBookPage(left, right);
+    m_drawbookCache->Dispose(std::move(left.image));
+    m_drawbookCache->Dispose(std::move(right.image));
+}
+
+void CCustomFlipview::DrawBaseDuringFlip(const PagesHook &hook)
+{
+    DrawBook(hook);
+    m_renderer->SwapBackBuffer();
+}
+
+void CCustomFlipview::DisplayBook()
+{
+    DrawBook();
+    update();
+}
+
+QList<qint64> CCustomFlipview::drawnStamps() const
+{
+    QList<qint64> stamps {m_baseLeft, m_baseRight, m_pageCount, m_standardDirection};
+    CFlipdoc *document = GetFlipdoc();
+    if (!document)
+        return stamps;
+    stamps << document->geometry().changeCount << document->pageNoStamp << document->fileNameStamp;
+    for (const int page : {m_baseLeft, m_baseRight}) {
+        CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
+        const std::shared_ptr<CPageBackground> paper = agent
+            ? agent->GetBackground()
+            : document->backgrounds().DefaultBkgnd(false, page % 2 != 0);
+        stamps << qint64(agent) << qint64(paper.get()) << paper->changeCount;
+        if (const CPageImage *image = agent ? agent->image() : nullptr) {
+            stamps << image->state() << image->copiedRefresh() << image->pageNoLabel.cacheKey()
+                   << image->fileNameLabel.cacheKey();
+        }
+    }
+    return stamps;
+}
+
+void CCustomFlipview::paintEvent(QPaintEvent *event)
+{
+    if (!m_document) {
+        QPainter(this).fillRect(event->rect(), Qt::white);
+        return;
+    }
+    if (!m_navigating && !m_document->IsGuarded() && drawnStamps() != m_drawnStamps)
+        DrawBook();
+    m_renderer->OnDraw(event);
+}
+
+void CCustomFlipview::OnImageChange(ILoadAgent *page)
+{
+    if (m_navigating) {
+        m_animator->PostInteractiveCommand(CFlipAnimator::RefreshCommand);
+        return;
+    }
+    update();
+    const CPageWidget *widget = static_cast<CP *>(page)->widget();
+    if (widget && widget->host())
+        widget->host()->update();
+}
+
+void CCustomFlipview::drawLabel(const CPageParameters &page, const CTextType &setting,
+                                const QImage &label, CFlipImage &image, int x, int y) const
+{
+    constexpr int SideMargin = 8;
+    constexpr int EdgeMargin = 4;
+    const int atRight = m_geometry.pageWidth - label.width() - SideMargin;
+    const bool isOdd = page.pageNo % 2 != 0;
+    const QString alignment = setting.alignment.toLower();
+    int left = (m_geometry.pageWidth - label.width()) / 2;
+    if (alignment == "inside")
+        left = isOdd ? atRight : SideMargin;
+    else if (alignment == "outside")
+        left = isOdd ? SideMargin : atRight;
+    const int top = setting.position.toLower() == "top"
+        ? EdgeMargin
+        : m_geometry.pageHeight - label.height() - EdgeMargin;
+
+    // Only in the margins above and below the page's content.
+    const int contentTop = m_geometry.bothContents.top() - m_geometry.bothPages.top();
+    const int contentBottom = m_geometry.bothContents.bottom() - m_geometry.bothPages.top();
+    if (top + EdgeMargin <= contentBottom && top + label.height() + EdgeMargin >= contentTop)
+        return;
+    image.Lock();
+    if (setting.transparent)
+        image.PasteTransparent(label, x + left, y + top, 0xFFFFFFFF);
+    else
+        image.Paste(label, x + left, y + top);
+    image.UnLock();
+}
+
+void CCustomFlipview::DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x,
+                                     int y) const
+{
+    const CTextType *setting = GetFlipdoc() ? GetFlipdoc()->pageNumberStamp.get() : nullptr;
+    if (page.pageNo <= 0 || page.pageNo >= m_pageCount - 1 || !page.image || !setting
+        || !setting->shown) {
+        return;
+    }
+    const CPageImage *pageImage = page.agent->image();
+    const bool secondHalf = page.centerfold && page.pageNo % 2 == 0;
+    const QImage &label = secondHalf ? pageImage->pageNoLabel2 : pageImage->pageNoLabel;
+    if (!label.isNull())
+        drawLabel(page, *setting, label, image, x, y);
+}
+
+void CCustomFlipview::DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x,
+                                       int y) const
+{
+    const CTextType *setting =
+        GetFlipdoc() ? GetFlipdoc()->CBookSettings::fileNameStamp.get() : nullptr;
+    if (page.pageNo <= 0 || page.pageNo >= m_pageCount - 1 || !page.image || !setting
+        || !setting->shown || (page.centerfold && page.pageNo % 2 == 0)
+        || contentUrl(page.agent->content()).isEmpty()) {
+        return;
+    }
+    const QImage &label = page.agent->image()->fileNameLabel;
+    if (!label.isNull())
+        drawLabel(page, *setting, label, image, x, y);
+}
+
+void CCustomFlipview::SetBookBackground(const QString &file, int kindOrColour, bool tiled)
+{
+    m_renderer->SetBookBackground(file, kindOrColour, tiled);
+    m_drawnStamps.clear();
+    update();
+}
+
+// Fits the book into the view: at the top and centred, smaller when it does not fit.
+void CCustomFlipview::SetViewSize(int &usedWidth)
+{
+    CFlipdoc &document = *GetFlipdoc();
+    usedWidth = width();
+    document.OnViewResize(this, width(), height());
+    const CGeometry &frame = document.geometry();
+    int offset = 0;
+    if (frame.frameWidth <= width() && frame.frameHeight <= height()) {
+        m_geometry = frame;
+        offset = (width() - frame.frameWidth) / 2;
+    } else {
+        const double ratio = double(frame.frameWidth) / frame.frameHeight;
+        int usedHeight = height();
+        if (ratio <= double(width()) / height()) {
+            usedWidth = int(ratio * height());
+            offset = (width() - usedWidth) / 2;
+        } else {
+            usedHeight = int(width() / ratio);
+        }
+        m_geometry = document.ComputeGeometry(usedWidth, usedHeight);
+    }
+    m_activatable = document.isActivatingView(this) && m_geometry.contentWidth == frame.contentWidth
+        && m_geometry.contentHeight == frame.contentHeight;
+    m_geometry.AdjustClientRelativeValues({offset, 0});
+}
+
+void CCustomFlipview::layOut()
+{
+    constexpr int Overshoot = 5;
+    CFlipdoc &document = *GetFlipdoc();
+    ++document.pageNoStamp; // the pages draw their labels again
+    ++document.fileNameStamp;
+    int usedWidth = 0;
+    SetViewSize(usedWidth);
+    m_overlay->ChangeSize(usedWidth);
+    m_renderer->ChangeSize(size(), m_geometry, mapTo(window(), QPoint()).y() + Overshoot);
+    m_animator->ReSize();
+
+    if (!document.bookBackground) {
+        document.bookBackground =
+            std::make_unique<CBackground>(_EYesNo::Yes, CBackground::Texture, QString(), false);
+    }
+    CBackground &background = *document.bookBackground;
+    if (background.kindOrColour == CBackground::Texture && background.texture.isEmpty())
+        background.texture = MakeFullPath("System/AlbumBackground.jpg", AppFolder());
+    m_renderer->SetBookBackground(MakeFullPath(background.texture, AppFolder()),
+                                  background.kindOrColour, background.tiled);
+    m_drawnStamps.clear();
+}
+
+void CCustomFlipview::DoResize()
+{
+    if (!m_document || width() < 1 || height() < 1)
+        return;
+    if (m_navigating) { // the leaves land first
+        m_resizePending = true;
+        m_animator->PostInteractiveCommand(CFlipAnimator::DropCommand);
+        return;
+    }
+    int left = 0;
+    int right = 0;
+    IContent *leftContent = nullptr;
+    IContent *rightContent = nullptr;
+    GetFacePages(left, right, leftContent, rightContent);
+    const IContent *content = leftContent ? leftContent : rightContent;
+    int page = leftContent ? left : rightContent ? right : spreadPage();
+    presentAgain(CB_Resize, [&] {
+        layOut();
+        if (std::exchange(m_resetAfterResize, false))
+            page = 0;
+        else if (content && GetFlipdoc()->GetContent(page) != content) // pages were renumbered
+            page = std::max(GetFlipdoc()->GetPageNoOfContent(content), 0);
+        SetCurrentPage(page);
+    });
+    ++GetFlipdoc()->pageNoStamp;
+}
+
+void CCustomFlipview::resizeEvent(QResizeEvent *event)
+{
+    CCustomStageCtrl::resizeEvent(event);
+    if (!m_document)
+        return;
+    DoResize();
+    GetFlipdoc()->windowRect = QRect(QPoint(10, 60), size());
+}
+
+bool CCustomFlipview::PrintPage(QPainter *painter, int page, const QRect &target)
+{
+    CFlipdoc *document = GetFlipdoc();
+    if (!document || !InPageRange(page))
+        return false;
+    CApplication::m_app->waitForLoadThread();
+    CP *agent = document->GetPage(page);
+    const bool isOdd = page % 2 != 0;
+    if (!agent || (agent->isCenterfold() && !isOdd))
+        return false;
+
+    QRect pages = isOdd ? m_geometry.leftPage : m_geometry.rightPage;
+    QRect contents = isOdd ? m_geometry.leftContent : m_geometry.rightContent;
+    if (agent->isCenterfold()) {
+        pages = m_geometry.bothPages;
+        contents = m_geometry.bothContents;
+    }
+    const double ratio = double(pages.width()) / pages.height();
+    int width = target.width();
+    int height = target.height();
+    if (height * ratio > width)
+        height = int(width / ratio);
+    if (width / ratio > height)
+        width = int(height * ratio);
+    const QRect printed((target.width() - width) / 2, (target.height() - height) / 2, width,
+                        height);
+    const QRect content(printed.x() + width * (contents.x() - pages.x()) / pages.width(),
+                        printed.y() + height * (contents.y() - pages.y()) / pages.height(),
+                        width * contents.width() / pages.width(),
+                        height * contents.height() / pages.height());
+    document->printing = true;
+    agent->PrintThisPage(painter, printed, content);
+    document->printing = false;
+    return true;
+}

@@ -1,0 +1,169 @@
+#include "flip/cflipobserver.h"
+
+#include "content/cflipdoc.h"
+#include "content/cpagewidget.h"
+#include "content/cpgwidget.h"
+#include "content/ipluginpagefactory.h"
+#include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
+#include "flip/coverlay.h"
+#include "flip/cprestreamer.h"
+
+#include <utility>
+
+CFlipObserver::CFlipObserver(CCustomFlipview &view, QList<QObject *> *cacheOwners)
+    : m_view(view)
+    , m_flipCache(cacheOwners, 6, "Observer.FlipCache")
+    , m_widgetCache(cacheOwners, 4, "Observer.WidgetCache")
+{
+}
+
+CPageWidget *CFlipObserver::widgetOf(const CWidgetHold &hold)
+{
+    return hold ? hold.agent()->widget() : nullptr;
+}
+
+void CFlipObserver::takeOffScreen(Side &side, _ESide which, _ECausedBy cause)
+{
+    m_widgetCache.Dispose(std::move(side.pending)); // landed, but never shown
+    side.old.reset();
+    if (!side.shown)
+        return;
+    CP *const agent = side.shown.agent();
+    agent->RemoveImageListener(&m_view);
+    agent->OnUnpresenting(cause, which);
+    if (CPgWidget *editor = agent->widget()->host())
+        editor->hide();
+    side.old = std::move(side.shown);
+}
+
+bool CFlipObserver::OnBeforeUnPresenting(_ECausedBy cause)
+{
+    const bool wasShown = m_left.shown || m_right.shown;
+    takeOffScreen(m_left, SIDE_Left, cause);
+    takeOffScreen(m_right, SIDE_Right, cause);
+    m_view.m_overlay->Activate(false);
+    return wasShown;
+}
+
+// Takes the page of the present spread, from the leaf that has brought it if there is one, and
+// lays its editing widget over it. Returns its agent, or null for an empty side.
+CP *CFlipObserver::SetupWidget(Side &side, _ESide which, bool editable)
+{
+    CFlipdoc &document = *m_view.GetFlipdoc();
+    const int page = which == SIDE_Left ? m_view.m_left : m_view.m_right;
+    CP *const agent = m_view.InPageRange(page) ? document.GetPage(page) : nullptr;
+    if (side.pending && side.pending.agent() != agent)
+        m_widgetCache.Dispose(std::move(side.pending));
+    if (!agent || (agent->isCenterfold() && page % 2 == 0))
+        return nullptr; // the odd page of a centerfold shows both
+    side.shown = side.pending ? std::move(side.pending) : CWidgetHold(agent);
+    if (!side.shown)
+        return nullptr;
+    m_widgetCache.Prune(agent);
+    agent->AddImageListener(&m_view);
+
+    CPageWidget *const widget = agent->widget();
+    if (editable && !widget->host() && widget->PageFactory())
+        widget->PageFactory()->CreatePgWidget(widget);
+    CPgWidget *const editor = widget->host();
+    if (!editable || !editor)
+        return agent;
+    const CGeometry &book = m_view.bookGeometry();
+    const bool isCenterfold = agent->isCenterfold();
+    const QRect &content =
+        which == SIDE_Left || isCenterfold ? book.leftContent : book.rightContent;
+    editor->setParent(&m_view);
+    editor->setGeometry(content.x(), content.y(), document.geometry().widgetWidth(isCenterfold),
+                        book.contentHeight);
+    editor->setMouseTracking(true);
+    editor->show();
+    return agent;
+}
+
+void CFlipObserver::OnBeforePresenting(_ECausedBy cause, bool editable)
+{
+    if (!m_view.GetFlipdoc())
+        return;
+    CP *const right = SetupWidget(m_right, SIDE_Right, editable);
+    CP *const left = SetupWidget(m_left, SIDE_Left, editable);
+    const auto present = [&](CP *agent, _ESide side) {
+        if (agent)
+            agent->OnPresenting(cause, &m_view, editable, side);
+    };
+    if (m_landingSide == SIDE_Left)
+        present(left, SIDE_Left);
+    present(right, SIDE_Right);
+    if (m_landingSide != SIDE_Left)
+        present(left, SIDE_Left);
+
+    for (Side *side : {&m_right, &m_left}) {
+        // What only a leaf showed is no longer listened to.
+        CP *const listened = std::exchange(side->listened, nullptr);
+        if (listened && listened != left && listened != right)
+            listened->RemoveImageListener(&m_view);
+        if (side->old.agent() == side->shown.agent())
+            side->old.reset();
+        else
+            m_widgetCache.Dispose(std::move(side->old));
+    }
+    m_view.m_overlay->Activate(true);
+    if (m_view.prestreamer().Enabled())
+        m_view.prestreamer().ActivateIdleLoad(true);
+    m_landingSide = SIDE_Left;
+}
+
+void CFlipObserver::NotifyFlipLifting(CFlip &leaf, _ESide which)
+{
+    const int outward = m_view.m_standardDirection ? 1 : -1;
+    const bool isLeft = which == SIDE_Left;
+    if (isLeft)
+        m_view.m_baseLeft = leaf.front.pageNo - outward;
+    else
+        m_view.m_baseRight = leaf.back.pageNo + outward;
+    Side &side = isLeft ? m_left : m_right;
+    side.pending.reset();
+    m_liftingSide = which;
+    m_view.AddImageListener(isLeft ? leaf.front : leaf.back);
+    m_view.DrawBaseDuringFlip([&](const CPageParameters &left, const CPageParameters &right) {
+        side.listened = m_view.AddImageListener(isLeft ? left : right); // the page uncovered
+    });
+}
+
+void CFlipObserver::NotifyFlipLanding(CFlip &leaf, _ESide which)
+{
+    const bool isLeft = which == SIDE_Left;
+    CPageParameters &visible = isLeft ? leaf.back : leaf.front;
+    const CPageParameters &covered = isLeft ? leaf.front : leaf.back;
+    Side &side = isLeft ? m_left : m_right;
+    (isLeft ? m_view.m_left : m_view.m_right) = visible.pageNo;
+    (isLeft ? m_view.m_baseLeft : m_view.m_baseRight) = visible.pageNo;
+    side.pending = std::move(visible.widget);
+    m_view.RemoveImageListener(covered.agent);
+    m_view.RemoveImageListener(side.listened);
+    side.listened = visible.agent;
+    m_landingSide = which;
+    m_flipCache.Dispose(std::move(leaf.front.image));
+    m_flipCache.Dispose(std::move(leaf.back.image));
+}
+
+void CFlipObserver::ClearAllCache()
+{
+    takeOffScreen(m_left, SIDE_Left, CB_ClearCache);
+    takeOffScreen(m_right, SIDE_Right, CB_ClearCache);
+    m_view.m_overlay->Activate(false);
+    for (Side *side : {&m_left, &m_right}) {
+        m_view.RemoveImageListener(std::exchange(side->listened, nullptr));
+        side->old.reset();
+    }
+    m_flipCache.ReleaseItems();
+    m_widgetCache.ReleaseItems();
+}
+
+QStringList CFlipObserver::CachePeek() const
+{
+    const auto name = [](const Side &side) {
+        return side.shown ? side.shown.agent()->Peek(0) : QStringLiteral("nil");
+    };
+    return {"Left Page Widget: " + name(m_left), "Right Page Widget: " + name(m_right)};
+}

@@ -1,0 +1,38 @@
+#include "flip/cpageparameters.h"
+
+#include "content/cflipdoc.h"
+#include "content/cpageimage.h"
+
+#include <QPainter>
+
+void TakePicture(CPageParameters &page, const QImage &source)
+{
+    QRect part = source.rect();
+    if (page.centerfold) { // the half that lies on the page's side
+        const int pageWidth = page.agent->FlipdocGeometry().pictureWidth(false);
+        const bool liesLeft = (page.pageNo % 2 != 0) == page.agent->document()->standardDirection();
+        if (liesLeft)
+            part.setWidth(std::min(pageWidth, part.width()));
+        else
+            part.setLeft(std::min(pageWidth, part.right()));
+    }
+    CFlipImage &picture = *page.picture;
+    picture.Lock();
+    if (part.size() == picture.GetImage()->size()) {
+        picture.Paste(source, 0, 0, part.x(), part.y(), part.width(), part.height());
+    } else { // drawn for another size
+        QPainter painter(picture.GetImage());
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.drawImage(picture.GetImage()->rect(), source, part);
+    }
+    picture.UnLock();
+}
+
+void SnapOrigImage(CPageParameters &page)
+{
+    CPageImage *image = page.agent->image();
+    image->Lock();
+    TakePicture(page, *image->GetImage());
+    page.stamp = image->copiedRefresh();
+    image->UnLock();
+}

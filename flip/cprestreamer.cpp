@@ -1,0 +1,102 @@
+#include "flip/cprestreamer.h"
+
+#include "content/cflipdoc.h"
+#include "content/cpageimage.h"
+#include "content/cpagewidget.h"
+#include "flip/ccustomflipview.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/cloadscheduler.h"
+
+CPrestreamer::CPrestreamer(CCustomFlipview &view, QList<QObject *> *cacheOwners)
+    : m_view(view)
+    , m_primaryCache(cacheOwners, 4, "Prestreamer.PrimaryCache")
+    , m_secondaryCache(cacheOwners, 10, "Observer.SecondaryCache")
+    , m_handlerId(CApplication::m_app->loadScheduler()->RegisterIdleHandler(
+          [this] { return IdleHandler(); }))
+{
+}
+
+CPrestreamer::~CPrestreamer()
+{
+    CApplication::m_app->loadScheduler()->UnRegisterIdleHandler(m_handlerId);
+}
+
+bool CPrestreamer::Enabled() const
+{
+    return m_primaryCache.isEnabled() || m_secondaryCache.isEnabled();
+}
+
+void CPrestreamer::ActivateIdleLoad(bool on)
+{
+    CApplication::m_app->loadScheduler()->ActivateIdleLoad(m_handlerId, on);
+    m_planned = false;
+}
+
+void CPrestreamer::ClearAllCache()
+{
+    m_primaryCache.ReleaseItems();
+    m_secondaryCache.ReleaseItems();
+}
+
+bool CPrestreamer::IdleHandler()
+{
+    if (!m_view.GetFlipdoc())
+        return false;
+    if (!m_planned) {
+        m_primaryCursor = 1;
+        m_secondaryCursor = m_primaryCache.isEnabled() ? m_primaryCache.capacity() + 1 : 1;
+        m_view.shownSpread(m_leftPage, m_rightPage);
+        m_planned = true;
+    }
+    return (m_primaryCache.isEnabled() && primaryStep())
+        || (m_secondaryCache.isEnabled() && secondaryStep());
+}
+
+// Steps count from 1 and go outward, the odd ones from the right page, the even ones from the
+// left page.
+CP *CPrestreamer::pageAt(int step) const
+{
+    const int outward = m_view.standardDirection() ? 1 : -1;
+    const int distance = (step + 1) / 2 * outward;
+    const int page = step % 2 ? m_rightPage + distance : m_leftPage - distance;
+    return m_view.InPageRange(page) ? m_view.GetFlipdoc()->GetPage(page) : nullptr;
+}
+
+bool CPrestreamer::primaryStep()
+{
+    for (; m_primaryCursor <= m_primaryCache.capacity(); ++m_primaryCursor) {
+        CP *agent = pageAt(m_primaryCursor);
+        if (!agent)
+            continue;
+        if (!m_primaryCache.Exists(agent)) {
+            CWidgetHold widget(agent);
+            m_primaryCache.Dispose(std::move(widget), CImageHold(agent));
+            return true;
+        }
+        if (agent->unloadable() || (agent->widget() && agent->widget()->status() == LS_Loaded))
+            continue;
+        agent->LoadWhenPossible();
+        return true;
+    }
+    return false;
+}
+
+bool CPrestreamer::secondaryStep()
+{
+    const int first = m_primaryCache.isEnabled() ? m_primaryCache.capacity() : 0;
+    for (; m_secondaryCursor <= first + m_secondaryCache.capacity(); ++m_secondaryCursor) {
+        CP *agent = pageAt(m_secondaryCursor);
+        if (!agent)
+            continue;
+        if (!m_secondaryCache.Exists(agent)) {
+            m_secondaryCache.Dispose(CImageHold(agent));
+            return true;
+        }
+        if (agent->unloadable() || agent->image()->state() == LS_Loaded)
+            continue;
+        CImageHold(agent).reset(); // brings the picture up to date, or begins the load
+        return true;
+    }
+    return false;
+}
