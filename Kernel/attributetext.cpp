@@ -63,7 +63,6 @@ QRgb GetColorFromString(const QString &text)
     const bool isHex = isWebOrder || text.startsWith(u'$') || !isDigit(text);
     const QString number = isWebOrder || text.startsWith(u'$') ? text.mid(1) : text;
     const uint value = number.toUInt(nullptr, isHex ? 16 : 10);
-    // A number of seven or eight digits counts from its front, as the writers of old albums did.
     const QString digits = QString::number(value, 16).rightJustified(6, u'0');
     const auto byteAt = [&digits](qsizetype i) { return digits.mid(i, 2).toInt(nullptr, 16); };
     const int first = byteAt(0);

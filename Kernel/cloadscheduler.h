@@ -33,7 +33,7 @@ public:
 
     bool IsLoading() const { return m_isLoading; }
 
-    // A handler returns whether it has found something to do. The id is needed to remove it.
+    // Called when nothing is queued; returns whether it has queued something. The id removes it.
     using IdleHandler = std::function<bool()>;
     int RegisterIdleHandler(IdleHandler handler);
     void UnRegisterIdleHandler(int id);

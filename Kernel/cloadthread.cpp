@@ -18,10 +18,13 @@ void CLoadThread::Load(ILoadAgent *agent)
 
 void CLoadThread::run()
 {
-    while (!isInterruptionRequested()) {
+    for (;;) {
         Wait();
+        const bool isEnding = isInterruptionRequested(); // before the agent: none comes after it
         if (ILoadAgent *agent = m_handedOver.exchange(nullptr))
             LoadNow(agent);
+        else if (isEnding)
+            return;
     }
 }
 

@@ -15,6 +15,12 @@
 namespace
 {
 
+// Names that some disks take for the same: they differ in case, or in how accents are written.
+QString folded(const QString &name)
+{
+    return name.normalized(QString::NormalizationForm_C).toCaseFolded();
+}
+
 QString &appFolder()
 {
     static QString folder;
@@ -36,14 +42,14 @@ public:
         if (listing.names.isEmpty() || listing.changed != changed
             || changed.msecsTo(listing.listed) < 1000)
             listing = list(folder, changed);
-        return listing.names.value(name.toCaseFolded());
+        return listing.names.value(folded(name));
     }
 
 private:
     struct Listing {
         QDateTime changed;
         QDateTime listed;
-        QHash<QString, QString> names; // by name without case
+        QHash<QString, QString> names; // by folded name
     };
 
     static Listing list(const QString &folder, const QDateTime &changed)
@@ -52,8 +58,8 @@ private:
         const QStringList names = QDir(folder).entryList(
             QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDir::Name);
         for (const QString &name : names) {
-            if (const QString folded = name.toCaseFolded(); !listing.names.contains(folded))
-                listing.names.insert(folded, name);
+            if (const QString key = folded(name); !listing.names.contains(key))
+                listing.names.insert(key, name);
         }
         return listing;
     }

@@ -30,6 +30,8 @@ QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb back
         return turned;
     turned.fill(background);
     QPainter painter(&turned);
+    // Quarter turns keep every pixel as it is.
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, std::fmod(degrees, 90) != 0);
     painter.translate(canvasHalfWidth, canvasHalfHeight);
     painter.rotate(degrees);
     painter.drawImage(-halfWidth, -halfHeight, source);
@@ -53,11 +55,11 @@ void PrintImageToPrinter(QPoint position, const QImage &image, QPainter *painter
         for (int row = 0; row <= rows; ++row) {
             QRect from(QPoint(column * part.width(), row * part.height()), part);
             QRect to(QPoint(column * piece.width(), row * piece.height()), piece);
-            if (column == columns && columns > 0) {
+            if (column == columns) {
                 from.setRight(image.width() - 1);
                 to.setRight(width - 1);
             }
-            if (row == rows && rows > 0) {
+            if (row == rows) {
                 from.setBottom(image.height() - 1);
                 to.setBottom(height - 1);
             }

@@ -117,6 +117,24 @@ void receive(QLocalSocket *socket)
     readEvent();
 }
 
+// Connects to the receiver and writes the event.
+bool write(QLocalSocket *socket, ProcessSerialNumber receiver, const Event &event)
+{
+    const QStringList filter {QStringLiteral("%1-*").arg(receiver.low)};
+    const QStringList names = socketFolder().entryList(filter, QDir::System, QDir::Time);
+    if (receiver.high != 0 || names.isEmpty())
+        return false;
+    socket->connectToServer(socketFolder().filePath(names.first()));
+    if (!socket->waitForConnected(1000))
+        return false;
+    const QByteArray bytes = toBytes(event);
+    QDataStream stream(socket);
+    stream << quint32(bytes.size());
+    stream.writeRawData(bytes.constData(), int(bytes.size()));
+    while (socket->bytesToWrite() > 0 && socket->waitForBytesWritten(1000)) { }
+    return socket->bytesToWrite() == 0;
+}
+
 QPointer<QLocalServer> &server()
 {
     static QPointer<QLocalServer> listening;
@@ -210,30 +228,29 @@ std::optional<ProcessSerialNumber> findRunning(quint32 creatorCode)
         const ProcessSerialNumber process {0, pidOf(name)};
         if (process.low == currentProcess().low)
             continue;
+        const QString path = socketFolder().filePath(name);
         QLocalSocket socket; // a process id alone may have passed on to another program
-        socket.connectToServer(socketFolder().filePath(name));
+        socket.connectToServer(path);
         if (socket.waitForConnected(1000))
             return process;
+        if (!isRunning(process))
+            QLocalServer::removeServer(path); // left by a crash
     }
     return std::nullopt;
 }
 
 bool sendEvent(ProcessSerialNumber receiver, const Event &event)
 {
-    const QStringList filter {QStringLiteral("%1-*").arg(receiver.low)};
-    const QStringList names = socketFolder().entryList(filter, QDir::System, QDir::Time);
-    if (names.isEmpty())
-        return false;
     QLocalSocket socket;
-    socket.connectToServer(socketFolder().filePath(names.first()));
-    if (!socket.waitForConnected(1000))
+    return write(&socket, receiver, event);
+}
+
+bool sendEventAndWait(ProcessSerialNumber receiver, const Event &event)
+{
+    QLocalSocket socket;
+    if (!write(&socket, receiver, event))
         return false;
-    const QByteArray bytes = toBytes(event);
-    QDataStream stream(&socket);
-    stream << quint32(bytes.size());
-    stream.writeRawData(bytes.constData(), int(bytes.size()));
-    while (socket.bytesToWrite() > 0 && socket.waitForBytesWritten(1000)) { }
-    return socket.bytesToWrite() == 0;
+    return socket.waitForReadyRead(2000) || socket.state() == QLocalSocket::ConnectedState;
 }
 
 QString findApplication(quint32 creatorCode)
@@ -248,7 +265,7 @@ QString findApplication(quint32 creatorCode)
 
 bool launch(quint32 creatorCode, const Event &event)
 {
-    if (const auto running = findRunning(creatorCode); running && sendEvent(*running, event))
+    if (const auto running = findRunning(creatorCode); running && sendEventAndWait(*running, event))
         return true;
     const QString program = findApplication(creatorCode);
     const QByteArray text = toBytes(event).toBase64(QByteArray::Base64UrlEncoding);

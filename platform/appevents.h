@@ -70,8 +70,11 @@ bool isRunning(ProcessSerialNumber process);
 // The copy of a program that started last and still listens, never this process.
 std::optional<ProcessSerialNumber> findRunning(quint32 creatorCode);
 
-// Does not wait for the receiver to act. False when the event did not reach it.
+// False when the receiver could not be reached.
 bool sendEvent(ProcessSerialNumber receiver, const Event &event);
+// Also false when the receiver has ended before it took the event. A receiver that is too busy to
+// answer within two seconds takes it later.
+bool sendEventAndWait(ProcessSerialNumber receiver, const Event &event);
 
 // Where the program with this code is installed; empty when it is not.
 QString findApplication(quint32 creatorCode);

@@ -1,0 +1,120 @@
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+#include <QTest>
+
+class FilesTest : public QObject
+{
+    Q_OBJECT
+private:
+    QTemporaryDir m_folder;
+
+    QString make(const QString &name, const QByteArray &bytes = {})
+    {
+        const QString path = m_folder.filePath(name);
+        QDir().mkpath(QFileInfo(path).path());
+        QFile file(path);
+        return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() ? path
+                                                                                    : QString();
+    }
+    static QByteArray bytesOf(const QString &path)
+    {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("(unreadable)");
+    }
+
+private slots:
+    void fullPath_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QString>("base");
+        QTest::addColumn<QString>("expected");
+        const auto row = [](auto rule, auto path, auto base, auto expected) {
+            QTest::newRow(rule) << path << base << expected;
+        };
+        row("separator added", "pic.jpg", "/Albums/A", "/Albums/A/pic.jpg");
+        row("separator there", "pic.jpg", "/Albums/A/", "/Albums/A/pic.jpg");
+        row("empty base", "pic.jpg", "", "/pic.jpg");
+        row("address", "http://x/y.jpg", "/A", "http://x/y.jpg");
+        row("too short for an address", "www.", "/A", "/A/www.");
+        row("absolute", "/B/pic.jpg", "/A", "/B/pic.jpg");
+        row("drive letter is relative", "C:\\x.jpg", "/A", "/A/C:\\x.jpg");
+        row("parent folder stays", "../pic.jpg", "/A", "/A/../pic.jpg");
+    }
+    void fullPath()
+    {
+        QFETCH(QString, path);
+        QFETCH(QString, base);
+        QTEST(MakeFullPath(path, base), "expected");
+    }
+
+    void copies()
+    {
+        const QByteArray bytes(40000, 'x'); // more than two blocks
+        const QString source = make("source", bytes);
+        const QString target = make("target", "old");
+        QCOMPARE(copyfile(source, target), 0);
+        QCOMPARE(bytesOf(target), bytes);
+
+        QCOMPARE(copyfile(m_folder.filePath("missing"), target), -1);
+        QCOMPARE(bytesOf(target), bytes); // a failed copy keeps the old file
+
+        const QString otherName = m_folder.filePath("./source");
+        QCOMPARE(copyfile(source, otherName), 0);
+        QCOMPARE(bytesOf(source), bytes);
+    }
+
+    void deletesNothingOutside()
+    {
+        const QString kept = make("outside/kept", "x");
+        make("tree/sub/file");
+        make("tree/file");
+        QVERIFY(QFile::link(m_folder.filePath("outside"), m_folder.filePath("tree/link")));
+        QVERIFY(QFile::link(m_folder.filePath("nowhere"), m_folder.filePath("tree/dangling")));
+        QCOMPARE(deletedir(m_folder.filePath("tree")), 0);
+        QVERIFY(!QFile::exists(m_folder.filePath("tree")));
+        QVERIFY(QFile::exists(kept));
+
+        QCOMPARE(deletedir("."), -1);
+        QCOMPARE(deletedir(m_folder.filePath("tree")), -1);
+    }
+
+    void hiddenFilesSurvive()
+    {
+        const QString hidden = make("hidden/.DS_Store");
+        make("hidden/file");
+        QCOMPARE(deletedir(m_folder.filePath("hidden")), 0);
+        QVERIFY(QFile::exists(hidden));
+        QVERIFY(!QFile::exists(m_folder.filePath("hidden/file")));
+    }
+
+    void findsWithoutCase()
+    {
+        const QString photo = make("Album_files/Photo.JPG");
+        QCOMPARE(FindFile(m_folder.filePath("album_FILES/photo.jpg")), photo);
+        QCOMPARE(FindFile(photo), photo);
+        const QString missing = m_folder.filePath("album_files/late.jpg");
+        QCOMPARE(FindFile(missing), missing);
+        const QString late = make("Album_files/Late.jpg"); // the folder was listed before
+        QCOMPARE(FindFile(missing), late);
+        // An accent written as a letter of its own, as some disks store it.
+        const QString accent = make(QString::fromUtf8("Album_files/Cafe\u0301.jpg"));
+        QCOMPARE(FindFile(m_folder.filePath(QString::fromUtf8("Album_files/caf\u00e9.jpg"))),
+                 accent);
+    }
+
+    void oldAndNewTexts()
+    {
+        QCOMPARE(DecodeLocalText("caf\xC3\xA9"), QString::fromUtf8("café"));
+        QCOMPARE(DecodeLocalText("caf\xE9 \x80 \x9F"), QString::fromUtf8("café € Ÿ"));
+        const QString path = m_folder.filePath("text");
+        QVERIFY(WriteLocalText(path, QString::fromUtf8("café")));
+        QCOMPARE(bytesOf(path), "caf\xC3\xA9");
+        QVERIFY(!ReadLocalText(m_folder.filePath("missing")));
+        QVERIFY(!WriteLocalText(m_folder.filePath("missing/text"), "x"));
+    }
+};
+QTEST_APPLESS_MAIN(FilesTest)
+#include "filestest.moc"
