@@ -115,13 +115,9 @@ CP *CFlipdoc::GetPage(int page)
     if (page == LastPage)
         page = m_pageCount - 1;
     IContent *content = GetContent(page);
-    int index = content ? page - content->getAuxData() : 0;
+    const int index = content ? page - content->getAuxData() : 0;
     if (!content || index >= content->GetComputedPageNo())
         return nullptr;
-    if (content->getCenterfold() && index % 2 != 0) { // both halves have one agent
-        --index;
-        --page;
-    }
     return content->GetPage(this, page, index);
 }
 

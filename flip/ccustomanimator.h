@@ -11,13 +11,13 @@ class CCustomStageCtrl;
 
 // Runs actors over a stage: drives the one animation thread that moves and paints them, carries
 // commands to it, and brackets every animation with notices to the stage. Lives on the GUI thread;
-// the protected operations run on the animation thread.
+// the protected operations run on the animation thread, but where said.
 class CCustomAnimator : public QObject
 {
     Q_OBJECT
 public:
     CCustomAnimator();
-    ~CCustomAnimator() override; // TerminateAnimatorThread comes first
+    ~CCustomAnimator() override; // call TerminateAnimatorThread before
 
     void SetStageCtrl(CCustomStageCtrl *stage) { m_stage = stage; } // borrowed
 
@@ -33,7 +33,7 @@ public:
     void Resume(); // ends such a wait
     void TerminateAnimatorThread(); // before the stage closes; a later run starts a new thread
 
-    void playFlipSound() { m_soundRequested = true; } // once, with the running animation
+    static void playFlipSound(); // returns at once
 
 protected:
     friend class CAnimationThread;
@@ -43,22 +43,22 @@ protected:
     virtual bool FrameAdvanced() = 0; // false when no actor is left
     virtual void PaintFrameChanged() = 0; // returns when the frame has been shown
     virtual bool SuspendAnimation() = 0; // true: sleep until the mouse moves
-    virtual void ResetFrameTime() = 0; // after any pause
+    virtual void PaintEnd() = 0; // forget when the last frame was: a pause follows
     virtual void InteractiveListener(int command, int first, int second) = 0;
-    virtual void StopWaiting() = 0; // GUI thread: the thread must end, whatever it waits for
+    virtual void setStopped(bool stopped) = 0; // GUI thread: wait for no frame any more
+    virtual void removeActors() = 0; // GUI thread, without an animation thread
 
-    void onGuiThread(const std::function<void()> &step); // waits for its end; hold no lock
-    bool isStopping() const;
+    void onGuiThread(const std::function<void()> &step); // and waits for its end; hold no lock
+    bool pointerInside() const; // the stage; any thread
 
 private:
+    void start(bool interactive);
     void BeginNavigation(bool interactive);
     void EndNavigation();
-    void start(bool interactive);
-    bool endAnimation(); // false when new actors have arrived meanwhile
+    void EndInteractiveAnimation();
 
     CCustomStageCtrl *m_stage = nullptr;
     std::unique_ptr<CAnimationThread> m_thread;
     bool m_navigating = false;
-    bool m_interactive = false;
-    std::atomic<bool> m_soundRequested = false;
+    std::atomic<bool> m_running = false; // the thread has actors to move
 };

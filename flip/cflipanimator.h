@@ -14,9 +14,7 @@
 class CPagewarp;
 class IFlipStage;
 
-// A turning leaf, or several that turn as one. Its position is that of the free bottom corner:
-// 0 flat on the left, the range (two page widths) flat on the right. Made and deleted on the GUI
-// thread.
+// A turning leaf, or several that turn as one. Made and deleted on the GUI thread.
 class CFlip
 {
 public:
@@ -25,14 +23,17 @@ public:
     CPageParameters front; // seen while the corner is on the right
     CPageParameters back; // seen while it is on the left
 
-    int position = 0;
+    int position = 0; // of the free corner: 0 flat on the left, two page widths flat on the right
     int extraLeaves = 0; // that turn with it
     _EFlipDir direction = FD_ToLeft;
     int duration = 1; // ms for the whole way, at least 1
     bool held = false; // follows the mouse, not the clock
+
+    void advance(qint64 microseconds, int range); // as far as it turns in that time
 };
 
-// Turns the leaves of the book view. GUI thread, except for the overrides.
+// Turns the leaves of the book view: moves them with time or the mouse, merges those that catch up
+// with each other, and has the renderer draw them. GUI thread, except for the overrides.
 class CFlipAnimator final : public CCustomAnimator
 {
     Q_OBJECT
@@ -48,8 +49,7 @@ public:
     };
     static constexpr int DropDuration = 800; // ms for a leaf that the user lets go
 
-    CFlipAnimator(IFlipStage &stage, CPagewarp &renderer);
-    ~CFlipAnimator() override;
+    CFlipAnimator(IFlipStage &stage, CPagewarp &renderer); // both borrowed
 
     void ReSize(); // after the renderer's ChangeSize, at rest
 
@@ -63,48 +63,56 @@ public:
     // Where all leaves travel to; nothing when they differ or there is none.
     std::optional<_EFlipDir> DetermineAllFlipDir() const;
 
-    std::function<qint64()> clock; // microseconds, for tests
-
 protected:
     bool NewActorsWaiting() const override;
     void ActivateNewActorsIfAny() override;
     bool FrameAdvanced() override;
     void PaintFrameChanged() override;
     bool SuspendAnimation() override;
-    void ResetFrameTime() override { m_lastFrame = 0; }
+    void PaintEnd() override;
     void InteractiveListener(int command, int first, int second) override;
-    void StopWaiting() override;
+    void setStopped(bool stopped) override;
+    void removeActors() override;
 
 private:
-    friend class FlipAnimatorTest;
     using Leaves = std::vector<std::unique_ptr<CFlip>>;
 
-    bool isRight(const CFlip &leaf) const; // its corner is right of the spine
+    // Leaves that have left the animation.
+    struct Finished {
+        Leaves onLeft; // have landed there
+        Leaves onRight;
+        Leaves merged; // into a neighbour
+    };
+
+    int normalDuration(int duration) const;
     int cornerX(const CFlip &leaf) const; // from the spine
-    void moveByTime(CFlip &leaf, qint64 elapsed) const;
-    void CheckForCrossedFlips();
+    bool isRight(const CFlip &leaf) const { return cornerX(leaf) > 0; }
+    void CheckForCrossedFlips(Finished &finished);
+    void DeleteLandedFlips(Finished &finished);
     void changeSides();
-    void settle(); // merges, lands and re-sorts after leaves have moved
+    Finished settle(); // after leaves have moved
+    void report(Finished finished); // holding no lock
     void MoveFlipsTo(int position);
     void CatchFlip(int x);
     void SplitFlips(int x);
     void DropFlip();
     void SeparateFlip(_EFlipDir direction, int duration);
-    void updateHolding();
+    void separate(size_t index, _EFlipDir direction, int duration); // GUI thread
+    void refreshPages(); // GUI thread, between two frames
 
     IFlipStage &m_stage;
     CPagewarp &m_renderer;
-    int m_range = 2;
+    int m_range = 2; // of positions
 
-    mutable QMutex m_mutex; // guards the queue and the lists; leaves are changed under it
-    std::deque<std::unique_ptr<CFlip>> m_queue; // nearest leaf first
-    // By rising position: first those with their corner on the left, then those on the right.
-    Leaves m_leaves;
-    size_t m_leftCount = 0;
-    std::atomic<bool> m_holding = false;
+    // Guards the queue and the list of leaves. Leaves themselves change on the animation thread, or
+    // while it waits for the GUI thread.
+    mutable QMutex m_mutex;
+    std::deque<std::unique_ptr<CFlip>> m_queue;
+    Leaves m_leaves; // by rising position
+    size_t m_leftCount = 0; // so many of them have their corner on the left
+    std::atomic<bool> m_holding = false; // a leaf is held, or about to be
 
-    // Animation thread only.
-    qint64 m_lastFrame = 0; // 0: none yet
+    qint64 m_lastFrame = 0; // microseconds; 0: none yet
     int m_idleFrames = 0; // in which no leaf moved by itself
     bool m_mustPaint = true;
 };

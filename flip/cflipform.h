@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QImage>
 #include <QWidget>
 
 // Lies over the strip of the window above the book view while leaves turn, and shows what of them
@@ -10,7 +11,16 @@ class CFlipForm final : public QWidget
 public:
     explicit CFlipForm(QWidget *view);
 
-    // Covers up to that many rows above the view; fewer where the window ends. Returns the strip's
-    // present picture, as wide as the view; null when there is no room.
+    // Covers that many rows above the view, or fewer where the window ends. Returns what the strip
+    // shows at present; a null picture when there is no room.
     QImage open(int rows);
+    void setPicture(const QImage &picture) { m_picture = picture; } // its size; borrows the pixels
+
+protected:
+    bool event(QEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    QWidget *m_view;
+    QImage m_picture;
 };

@@ -1,28 +1,28 @@
 #pragma once
 
 #include "content/cflipimage.h"
-#include "content/cgeometry.h"
 #include "content/flipenums.h"
+#include "flip/pagecurl.h"
 
 #include <QMutex>
 #include <QObject>
+#include <QPointer>
 #include <QRegion>
 #include <QWaitCondition>
 
 #include <array>
 #include <functional>
-#include <memory>
 #include <vector>
 
 class CFlipForm;
+class CGeometry;
 class IFlipStage;
 class QPaintEvent;
-class QWidget;
 struct CPageParameters;
 
 // The book view's software renderer. Draws the resting book into the book picture and the turning
-// leaves into frames over a saved copy of it, and paints both. All pictures are as wide as the view
-// and have a band of rows above it, for leaves that rise higher than the view.
+// leaves into frames over a saved copy of it, and paints both. All these pictures are as wide as
+// the view and have a band of rows above it, for leaves that rise higher than the view.
 //
 // GUI thread, except for the operations of the animation thread. Sizes change only at rest.
 class CPagewarp final : public QObject
@@ -34,50 +34,96 @@ public:
 
     // The view's new size, and where the book lies in it. The band is at least minBand high.
     void ChangeSize(QSize view, const CGeometry &book, int minBand);
-    // Kind 2: the picture file, stretched or tiled; else a colour. Read when next drawn.
+    // Kind 2: the picture file, stretched or tiled; else a colour. Rendered when next drawn.
     void SetBookBackground(const QString &file, int kindOrColour, bool tiled);
 
-    // The resting book, in this order: Clear, the stacked edges, DrawBookPage. Positions are the
-    // view's.
+    // The resting book, in this order: Clear, the edges beside the pages, DrawBookPage. Positions
+    // are the view's.
     void Clear();
     void DrawLeftCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
                                int innerX, int outerX, int top, int bottom);
     void DrawRightCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
                                 int innerX, int outerX, int top, int bottom);
-    void DrawOverlay(int leaves, float step, int overhang, int innerX, int outerX, int top,
-                     int bottom, _ESide side, bool curved);
-    static int CalcCurveAmt(int leaf, bool curved, int leaves, float step);
+    void DrawOverlay(int leaves, float step, int overhang, int innerX, int outerX, int bottom,
+                     _ESide side, bool curved);
     void DrawBookPage(const CPageParameters &left, const CPageParameters &right);
 
-    // Makes the book picture the base of the next frames. Only at rest or in a step of the
-    // animation thread on the GUI thread.
+    // Makes the book picture the base of the next frames. Only in a step of the animation thread
+    // on the GUI thread.
     void SwapBackBuffer();
 
-    // Paints the view: the book at rest, the last frame while leaves turn. Only in its paintEvent.
-    void OnDraw(QPaintEvent *event);
+    // Paints the view: the book at rest, the last frame while leaves turn. For its paintEvent.
+    void OnDraw(const QPaintEvent *event);
 
-    void EnableFlipCanvas(); // before a navigation: also shows what rises above the view
-    void RestoreCanvas(); // after it: the view shows the book picture again
+    // Around a navigation. From the first to the second the view shows frames, and so does a
+    // canvas above it; after the second the book picture again.
+    void EnableFlipCanvas();
+    void RestoreCanvas();
     void DisableFlipCanvas();
 
-    // Runs on the GUI thread when a frame has been shown, before the next one begins.
+    // Runs when a frame is on the screen, before the next one begins.
     std::function<void()> onFrameShown;
 
-    // What of the book picture is on the screen at rest: without the band.
-    QImage bookPicture() const;
+    QImage bookPicture() const; // at rest, without the band; a copy
 
-    // The rest belongs to the animation thread.
+    // All that follows is for the animation thread.
 
     struct Leaf {
-        const QImage *picture; // of the visible page
-        int position; // 0 to range()
-        int extraLeaves;
+        const QImage *picture; // of the page that is seen
+        int position; // 0 to range
+        int extraLeaves; // that turn under it
     };
-    int range() const { return 2 * m_pageWidth; }
-    int spineX() const { return m_spineX; }
-    QPoint FlipTipPosition(int position) const; // a leaf's free bottom corner
+    const CurlBook &book() const { return m_book; } // GUI thread, too
 
     void DrawFrame(const std::vector<Leaf> &leaves); // the lowest first
-    void ShowFrame(); // waits until it is on the screen and the next one is due
-    void StopWaiting(bool stop); // any thread: ShowFrame returns at once
+    // Returns when the frame is on the screen and the next one is due. Without a new frame it only
+    // keeps the time.
+    void ShowFrame();
+    void setStopped(bool stopped); // any thread: ShowFrame then returns at once
+
+protected:
+    void customEvent(QEvent *event) override;
+
+private:
+    struct Frame {
+        QImage image;
+        QRegion drawn; // where it differs from its base
+        int baseStamp = -1;
+    };
+
+    void renderBackground();
+    void DrawPageOutline(int outerX, bool centerfold);
+    void DrawContent(const CPageParameters &page, int x, int outerX);
+    void DrawFlip(Frame &frame, const Leaf &leaf, const LeafShape &shape, const LeafShape *above);
+    void DrawThickness(Frame &frame, const LeafShape &shape, int extraLeaves);
+
+    QWidget *m_view;
+    const IFlipStage &m_stage;
+    QPointer<CFlipForm> m_canvas; // the window may delete it first
+    QImage m_strip; // of the window above the view, while the canvas is open
+    CurlBook m_book; // in rows of the tall pictures
+    int m_band = 0;
+    QSize m_size; // of the tall pictures
+
+    QString m_backgroundFile;
+    int m_backgroundKind = 0xFFFFFF;
+    bool m_backgroundTiled = false;
+    bool m_backgroundReady = false;
+    CFlipImage m_background;
+    CFlipImage m_bookPicture;
+    QImage m_base; // the book under the leaves
+    int m_baseStamp = 0;
+    std::array<Frame, 2> m_frames;
+    bool m_showsFrames = false;
+    size_t m_shown = 0; // the frame that the view paints
+    bool m_frameDrawn = false; // the back frame waits to be shown
+
+    QMutex m_frameMutex; // guards the hand-over of frames
+    QWaitCondition m_frameCondition;
+    size_t m_front = 0; // the frame finished last
+    QRect m_changed; // of the front frame, still to be painted
+    bool m_isShown = true;
+    bool m_isStopped = false;
+    qint64 m_refreshInterval = 16'666'667; // ns
+    qint64 m_nextFrame = 0; // when it is due
 };

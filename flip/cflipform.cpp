@@ -1,0 +1,65 @@
+#include "flip/cflipform.h"
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include <algorithm>
+
+CFlipForm::CFlipForm(QWidget *view)
+    : m_view(view)
+{
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setAttribute(Qt::WA_NoSystemBackground);
+    setMouseTracking(true);
+    hide();
+}
+
+QImage CFlipForm::open(int rows)
+{
+    QWidget *const window = m_view->window();
+    if (window == m_view || !window->isVisible())
+        return {};
+    const QPoint corner = m_view->mapTo(window, QPoint(0, 0));
+    const int height = std::min(rows, corner.y());
+    if (height <= 0 || m_view->width() <= 0)
+        return {};
+
+    const QRect strip(corner.x(), corner.y() - height, m_view->width(), height);
+    QImage present = window->grab(strip).toImage();
+    if (present.size() != strip.size()) // a screen with more than one dot for a pixel
+        present = present.scaled(strip.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    present.setDevicePixelRatio(1);
+
+    if (parentWidget() != window)
+        setParent(window);
+    setGeometry(strip);
+    setCursor(m_view->cursor());
+    return present.convertToFormat(QImage::Format_RGB32);
+}
+
+bool CFlipForm::event(QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove: {
+        const auto *const mouse = static_cast<QMouseEvent *>(event);
+        QMouseEvent relayed(mouse->type(), m_view->mapFromGlobal(mouse->globalPosition()),
+                            mouse->globalPosition(), mouse->button(), mouse->buttons(),
+                            mouse->modifiers(), mouse->pointingDevice());
+        QCoreApplication::sendEvent(m_view, &relayed);
+        event->accept();
+        return true;
+    }
+    default:
+        return QWidget::event(event);
+    }
+}
+
+void CFlipForm::paintEvent(QPaintEvent *event)
+{
+    QPainter painter(this);
+    for (const QRect &rect : event->region())
+        painter.drawImage(rect.topLeft(), m_picture, rect);
+}

@@ -1,0 +1,528 @@
+#include "flip/cpagewarp.h"
+
+#include "content/cgeometry.h"
+#include "content/cimagecache.h"
+#include "flip/cflipform.h"
+#include "flip/cpageparameters.h"
+#include "flip/iflipstage.h"
+#include "Kernel/events.h"
+
+#include <QCoreApplication>
+#include <QDeadlineTimer>
+#include <QPainter>
+#include <QPaintEvent>
+#include <QScreen>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+namespace
+{
+
+constexpr int TextureKind = 2;
+constexpr int BandMargin = 20; // rows above the highest corner
+
+constexpr QRgb Black = 0xFF000000;
+constexpr QRgb White = 0xFFFFFFFF;
+constexpr QRgb TopOutline = 0xFF202020;
+constexpr QRgb SpineLine = 0xFF7D7D7D;
+constexpr QRgb CoverGrey = 0xFF888888;
+constexpr QRgb CoverHighlight = 0xFFCCCCCC;
+constexpr QRgb LightEdge = 0xFFDDDDDD;
+constexpr QRgb DarkEdge = 0xFF222222;
+constexpr QRgb BetweenEdges = 0xFFAAAAAA;
+
+constexpr auto Pi = std::numbers::pi_v<float>;
+
+int rounded(float value)
+{
+    return int(std::lround(value));
+}
+
+qint64 now() // ns
+{
+    return std::chrono::steady_clock::now().time_since_epoch().count();
+}
+
+// The same pixels without sharing them: a shared picture would be copied whole when it is next
+// drawn into.
+QImage borrowed(const QImage &picture, int firstRow, int rows)
+{
+    return {picture.constScanLine(firstRow), picture.width(), rows, picture.bytesPerLine(),
+            picture.format()};
+}
+
+void copyPixels(QImage &target, const QImage &source, const QRegion &region)
+{
+    uchar *const to = target.bits();
+    const uchar *const from = source.constBits();
+    const qsizetype stride = target.bytesPerLine();
+    for (const QRect &rect : region) {
+        const qsizetype start = rect.top() * stride + rect.left() * qsizetype(sizeof(QRgb));
+        if (rect.width() == target.width()) {
+            std::memcpy(to + start, from + start, size_t(rect.height() * stride));
+            continue;
+        }
+        const size_t length = size_t(rect.width()) * sizeof(QRgb);
+        for (int row = 0; row < rect.height(); ++row)
+            std::memcpy(to + start + row * stride, from + start + row * stride, length);
+    }
+}
+
+void drawColumn(QImage &target, int x, int from, int to, QRgb colour) // without the row to
+{
+    if (x < 0 || x >= target.width())
+        return;
+    for (int y = std::max(from, 0); y < std::min(to, target.height()); ++y)
+        reinterpret_cast<QRgb *>(target.scanLine(y))[x] = colour;
+}
+
+// All pixels that a leaf's picture surely covers.
+QRect coveredBy(const LeafShape &shape, int pageHeight)
+{
+    if (shape.top.empty())
+        return {};
+    const auto [highest, lowest] = std::minmax_element(shape.top.begin(), shape.top.end());
+    const int first = int(std::ceil(*lowest));
+    const int end = int(*highest) + pageHeight;
+    return {shape.left, first, int(shape.top.size()), std::max(end - first, 0)};
+}
+
+// Horizontal offset of a leaf's edge from the page: the stack under a page is bent a little.
+int CalcCurveAmt(int leaf, bool curved, int leaves, float step)
+{
+    const auto count = float(leaves - 1);
+    const auto depth = float(leaf) / count;
+    if (!curved)
+        return rounded((1.5F * depth - 0.5F * depth * depth) * count * step);
+    const float bend = leaves == 2 ? 0 : std::min(count, 5.F) * std::sin(Pi * depth);
+    return rounded(float(leaf) * step - bend);
+}
+
+} // namespace
+
+CPagewarp::CPagewarp(QWidget *view, const IFlipStage &stage)
+    : m_view(view)
+    , m_stage(stage)
+    , m_canvas(new CFlipForm(view))
+{
+}
+
+CPagewarp::~CPagewarp()
+{
+    delete m_canvas;
+}
+
+void CPagewarp::ChangeSize(QSize view, const CGeometry &book, int minBand)
+{
+    m_book = {book.spineX, book.pagesBottom, book.pageWidth, book.pageHeight};
+    const int highest = FlipTipPosition(m_book, m_book.range() / 2).y() - m_book.pageHeight;
+    m_band = std::max({0, BandMargin - highest, minBand});
+    m_book.pageBottom += m_band;
+    m_size = {std::max(view.width(), 5), std::max(view.height(), 5) + m_band};
+    m_bookPicture.Resize(m_size.width(), m_size.height(), false);
+    m_backgroundReady = false;
+    // The frames get their size when leaves turn: dragging the window's border needs only the book.
+}
+
+void CPagewarp::SetBookBackground(const QString &file, int kindOrColour, bool tiled)
+{
+    if (file == m_backgroundFile && kindOrColour == m_backgroundKind && tiled == m_backgroundTiled)
+        return;
+    m_backgroundFile = file;
+    m_backgroundKind = kindOrColour;
+    m_backgroundTiled = tiled;
+    m_backgroundReady = false;
+}
+
+void CPagewarp::renderBackground()
+{
+    const QSize size(m_size.width(), m_size.height() - m_band);
+    if (size != m_background.GetImage()->size()) {
+        m_background.Resize(size.width(), size.height(), false);
+        m_background.GetImage()->fill(White);
+    }
+    m_backgroundReady = true;
+    if (m_backgroundKind != TextureKind) {
+        m_background.GetImage()->fill(Black | QRgb(m_backgroundKind));
+        return;
+    }
+    const QImage texture = CImageCache::getImage(m_backgroundFile);
+    if (texture.isNull())
+        return;
+    QPainter painter(m_background.GetImage());
+    if (m_backgroundTiled) {
+        painter.fillRect(QRect({0, 0}, size), QBrush(texture));
+    } else {
+        painter.drawImage(0, 0,
+                          texture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    }
+}
+
+void CPagewarp::Clear()
+{
+    if (!m_backgroundReady)
+        renderBackground();
+    if (!m_strip.isNull())
+        m_bookPicture.Paste(m_strip, 0, m_band - m_strip.height());
+    m_bookPicture.Paste(*m_background.GetImage(), 0, m_band);
+}
+
+void CPagewarp::DrawLeftCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
+                                      int innerX, int outerX, int top, int bottom)
+{
+    CFlipImage &book = m_bookPicture;
+    const int c = overhang;
+    const int stack = rounded(float(leftLeaves - 1) * step);
+    const int y1 = top + m_band + leftLeaves - 1;
+    const int y2 = bottom + m_band + leftLeaves - 1;
+    const int outer = outerX - stack;
+    const int inner = innerX - stack;
+
+    book.SetBrush(White);
+    book.FillRect({{outer - c, y1}, QPoint(outer, y2 + 1)});
+    book.FillRect({{outer - c, y2 + 1}, QPoint(inner + 1, y2 + c + 1)});
+    book.SetBrush(Black);
+    book.MoveTo(outer - c - 1, y1 - c - 1);
+    book.LineTo(outer - c - 1, y2 + c + 1);
+    book.LineTo(inner, y2 + c + 1);
+    book.SetBrush(CoverGrey);
+    book.FillRect({{outer - c - 3, y1 - c}, QPoint(outer - c - 1, y2 + c + 3)});
+    book.FillRect({{outer - c - 2, y2 + c + 2}, QPoint(inner, y2 + c + 4)});
+    book.SetBrush(CoverHighlight);
+    for (int y : {y1, y2}) {
+        book.MoveTo(outer, y);
+        book.LineTo(outer - c, y == y1 ? y1 - c : y2 + c);
+    }
+    if (rightLeaves <= 1)
+        return;
+    book.SetBrush(CoverGrey);
+    for (int i = 0; i <= c; ++i) {
+        book.MoveTo(inner + i, y1 - c - 1 + i);
+        book.LineTo(inner + i, y1);
+    }
+}
+
+// Not quite the mirror image of the left one.
+void CPagewarp::DrawRightCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
+                                       int innerX, int outerX, int top, int bottom)
+{
+    CFlipImage &book = m_bookPicture;
+    const int c = overhang;
+    const int stack = rounded(float(rightLeaves - 1) * step);
+    const int y1 = top + m_band + rightLeaves - 1;
+    const int y2 = bottom + m_band + rightLeaves - 1;
+    const int outer = outerX + stack;
+    const int inner = innerX + stack;
+
+    book.SetBrush(White);
+    book.FillRect({{outer + 1, y1}, QPoint(outer + c + 1, y2 + 1)});
+    book.FillRect({{inner, y2 + 1}, QPoint(outer + c + 1, y2 + c + 1)});
+    book.SetBrush(Black);
+    book.MoveTo(outer + c + 1, y1 - c - 1);
+    book.LineTo(outer + c + 1, y2 + c + 1);
+    book.LineTo(inner, y2 + c + 1);
+    book.SetBrush(CoverGrey);
+    book.FillRect({{outer + c + 2, y1 - c}, QPoint(outer + c + 4, y2 + c + 3)});
+    book.FillRect({{inner, y2 + c}, QPoint(outer + c + 3, y2 + c + 3)});
+    book.SetBrush(CoverHighlight);
+    for (int y : {y1, y2}) {
+        book.MoveTo(outer, y);
+        book.LineTo(outer + c, y == y1 ? y1 - c : y2 + c);
+    }
+    if (leftLeaves <= 1)
+        return;
+    book.SetBrush(CoverGrey);
+    for (int i = 0; i <= c; ++i) {
+        book.MoveTo(inner - i, y1 - c - 1 + i);
+        book.LineTo(inner - i, y1);
+    }
+}
+
+void CPagewarp::DrawOverlay(int leaves, float step, int overhang, int innerX, int outerX,
+                            int bottom, _ESide side, bool curved)
+{
+    CFlipImage &book = m_bookPicture;
+    const int outwards = side == SIDE_Left ? -1 : 1;
+    const auto line = [&book](QRgb colour, int x, int y) {
+        book.SetBrush(colour);
+        book.LineTo(x, y);
+    };
+    // What of the cover is seen below a leaf.
+    const auto coverEdge = [&](QRgb first, int x, int y, int coverBottom) {
+        book.MoveTo(x, y);
+        line(first, x, coverBottom + 1);
+        line(CoverGrey, x, coverBottom + 4);
+        book.SetPixBPP(x, coverBottom + 1, Black);
+        book.SetPixBPP(x, y, Black);
+    };
+
+    for (int i = leaves - 1; i >= 1; --i) {
+        const int offset = CalcCurveAmt(i, curved, leaves, step);
+        const int x = outerX + outwards * offset;
+        const int inner = side == SIDE_Left ? std::min(x + m_book.pageWidth, innerX)
+                                            : std::max(x - m_book.pageWidth, innerX);
+        const int y = bottom + m_band + i;
+        const int coverBottom = y + overhang;
+        const QRgb edge = i % 2 == 0 ? LightEdge : DarkEdge;
+        book.MoveTo(x, y - m_book.pageHeight);
+        line(edge, x, y);
+        line(edge, inner, y);
+        book.SetPixBPP(x, y, edge); // lines leave out their right end
+        coverEdge(i == leaves - 2 ? CoverHighlight : White, inner, y, coverBottom);
+
+        // The gap to the next leaf.
+        const int next = CalcCurveAmt(i - 1, curved, leaves, step);
+        for (int j = offset - 1; j > next; --j) {
+            const int shift = outwards * (j - offset);
+            book.MoveTo(x + shift, y - m_book.pageHeight);
+            line(BetweenEdges, x + shift, y);
+            coverEdge(White, inner + shift, y, coverBottom);
+        }
+        if (i == 1) {
+            book.MoveTo(innerX, y);
+            line(CoverHighlight, innerX, coverBottom + 4);
+            book.SetPixBPP(innerX, coverBottom + 1, Black);
+        }
+    }
+}
+
+void CPagewarp::DrawBookPage(const CPageParameters &left, const CPageParameters &right)
+{
+    if (left.draw)
+        DrawContent(left, m_book.spineX - m_book.pageWidth, m_book.spineX - m_book.pageWidth);
+    if (right.draw)
+        DrawContent(right, m_book.spineX, m_book.spineX + m_book.pageWidth);
+}
+
+void CPagewarp::DrawContent(const CPageParameters &page, int x, int outerX)
+{
+    if (page.picture) {
+        page.picture->Lock();
+        m_bookPicture.Paste(*page.picture->GetImage(), x, m_book.pageTop());
+        page.picture->UnLock();
+    }
+    m_stage.DrawPageNumber(page, m_bookPicture, x, m_book.pageTop());
+    m_stage.DrawPageFileName(page, m_bookPicture, x, m_book.pageTop());
+    DrawPageOutline(outerX, page.centerfold);
+}
+
+void CPagewarp::DrawPageOutline(int outerX, bool centerfold)
+{
+    m_bookPicture.SetBrush(TopOutline);
+    m_bookPicture.MoveTo(m_book.spineX, m_book.pageTop());
+    m_bookPicture.LineTo(outerX, m_book.pageTop());
+    m_bookPicture.SetBrush(Black);
+    m_bookPicture.LineTo(outerX, m_book.pageBottom);
+    m_bookPicture.LineTo(m_book.spineX, m_book.pageBottom);
+    if (centerfold)
+        return;
+    m_bookPicture.SetBrush(SpineLine);
+    m_bookPicture.LineTo(m_book.spineX, m_book.pageTop());
+}
+
+void CPagewarp::SwapBackBuffer()
+{
+    if (m_base.size() != m_size) {
+        m_base = QImage(m_size, QImage::Format_RGB32);
+        for (Frame &frame : m_frames)
+            frame = {QImage(m_size, QImage::Format_RGB32), {}, -1};
+    }
+    copyPixels(m_base, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
+    ++m_baseStamp;
+}
+
+QImage CPagewarp::bookPicture() const
+{
+    return m_bookPicture.GetImage()->copy(0, m_band, m_size.width(), m_size.height() - m_band);
+}
+
+void CPagewarp::OnDraw(const QPaintEvent *event)
+{
+    const QImage &shown = m_showsFrames ? m_frames[m_shown].image : *m_bookPicture.GetImage();
+    QPainter painter(m_view);
+    const QImage picture = borrowed(shown, m_band, shown.height() - m_band);
+    for (const QRect &rect : event->region())
+        painter.drawImage(rect.topLeft(), picture, rect);
+}
+
+void CPagewarp::EnableFlipCanvas()
+{
+    if (m_showsFrames || m_size.isEmpty())
+        return;
+    m_strip = m_canvas ? m_canvas->open(m_band) : QImage();
+    if (!m_strip.isNull())
+        m_bookPicture.Paste(m_strip, 0, m_band - m_strip.height());
+
+    // The book picture is about to lose the leaves that lift: until the first frame the screen
+    // shows it as it is now.
+    SwapBackBuffer();
+    m_shown = m_front;
+    Frame &front = m_frames[m_front];
+    copyPixels(front.image, m_base, QRect({0, 0}, m_size));
+    front.drawn = {};
+    front.baseStamp = m_baseStamp;
+    m_showsFrames = true;
+    if (!m_strip.isNull()) {
+        m_canvas->setPicture(borrowed(front.image, m_band - m_strip.height(), m_strip.height()));
+        m_canvas->show();
+        m_canvas->raise();
+    }
+
+    const QScreen *const screen = m_view->screen();
+    const double rate = screen ? screen->refreshRate() : 60;
+    m_refreshInterval = qint64(1e9 / std::clamp(rate, 30.0, 240.0));
+}
+
+void CPagewarp::RestoreCanvas()
+{
+    m_showsFrames = false;
+}
+
+void CPagewarp::DisableFlipCanvas()
+{
+    m_strip = {};
+    if (!m_canvas)
+        return;
+    m_canvas->hide();
+    m_canvas->setPicture({});
+}
+
+void CPagewarp::customEvent(QEvent *event)
+{
+    if (event->type() != QEvent::Type(FrameAdvancedEvent))
+        return;
+    QRect changed;
+    {
+        const QMutexLocker lock(&m_frameMutex);
+        changed = std::exchange(m_changed, {});
+        m_shown = m_front;
+    }
+    if (m_showsFrames && !changed.isEmpty()) {
+        const int canvasTop = m_band - m_strip.height();
+        if (!m_strip.isNull() && m_canvas) {
+            m_canvas->setPicture(borrowed(m_frames[m_shown].image, canvasTop, m_strip.height()));
+            m_canvas->update(changed.translated(0, -canvasTop));
+        }
+        m_view->update(changed.translated(0, -m_band));
+        // Both at once, or the part above the view would run ahead of the rest.
+        QCoreApplication::sendPostedEvents(m_view->window(), QEvent::UpdateRequest);
+    }
+    if (onFrameShown)
+        onFrameShown();
+    const QMutexLocker lock(&m_frameMutex);
+    m_isShown = true;
+    m_frameCondition.wakeAll();
+}
+
+void CPagewarp::DrawFrame(const std::vector<Leaf> &leaves)
+{
+    Frame &frame = m_frames[1 - m_front];
+    std::vector<LeafShape> shapes;
+    for (const Leaf &leaf : leaves)
+        shapes.push_back(leafShape(m_book, leaf.position));
+
+    // Put back the base where the last leaves were, except where the new ones will cover it.
+    QRegion stale = frame.baseStamp == m_baseStamp ? frame.drawn : QRect({0, 0}, m_size);
+    for (const LeafShape &shape : shapes)
+        stale -= coveredBy(shape, m_book.pageHeight);
+    copyPixels(frame.image, m_base, stale);
+    frame.baseStamp = m_baseStamp;
+    frame.drawn = {};
+
+    for (size_t i = 0; i < leaves.size(); ++i) {
+        const bool isCovered = i + 1 < leaves.size() && shapes[i + 1].onRight == shapes[i].onRight;
+        DrawFlip(frame, leaves[i], shapes[i], isCovered ? &shapes[i + 1] : nullptr);
+    }
+    drawColumn(frame.image, m_book.spineX, m_book.pageTop(), m_book.pageBottom, SpineLine);
+    frame.drawn += QRect(m_book.spineX, m_book.pageTop(), 1, m_book.pageHeight);
+    frame.drawn &= QRect({0, 0}, m_size);
+    m_frameDrawn = true;
+}
+
+void CPagewarp::DrawFlip(Frame &frame, const Leaf &leaf, const LeafShape &shape,
+                         const LeafShape *above)
+{
+    const int lift = m_book.pageBottom - shape.corner.y();
+    DrawThickness(frame, shape, leaf.extraLeaves);
+    if (!shape.top.empty()) {
+        warpPicture(frame.image, *leaf.picture, shape, above);
+        drawCurve(frame.image, shape.left, shape.top, 0, Black);
+        drawCurve(frame.image, shape.left, shape.top, m_book.pageHeight, Black);
+        const auto [highest, lowest] = std::minmax_element(shape.top.begin(), shape.top.end());
+        const int first = int(std::floor(*highest));
+        const int end = int(std::ceil(*lowest)) + m_book.pageHeight + 1;
+        frame.drawn += QRect(shape.left, first, int(shape.top.size()), end - first);
+    }
+    drawColumn(frame.image, shape.corner.x(), m_book.pageTop() - lift, m_book.pageBottom - lift,
+               Black);
+    frame.drawn += QRect(shape.corner.x(), m_book.pageTop() - lift, 1, m_book.pageHeight);
+}
+
+// The edges of the leaves that turn under the top one: each two pixels further out and down.
+void CPagewarp::DrawThickness(Frame &frame, const LeafShape &shape, int extraLeaves)
+{
+    if (extraLeaves <= 0)
+        return;
+    const int outwards = shape.onRight ? 1 : -1;
+    const size_t outer = shape.onRight ? 2 : 0;
+    const int steps = extraLeaves / 2 + 1;
+    for (int i = steps; i >= 1; --i) { // the lowest first
+        std::array<QPoint, 3> points = shape.topEdge;
+        points[1] += QPoint(outwards * i, i);
+        points[outer] += QPoint(outwards * (2 * i + 1), 2 * i);
+        const std::vector<float> rows = curveRows(points);
+        const int left = points[0].x();
+        for (size_t column = 0; column < rows.size(); ++column) {
+            const int bottom = int(rows[column]) + m_book.pageHeight;
+            drawColumn(frame.image, left + int(column), bottom - 2, bottom + 1, White);
+        }
+        drawCurve(frame.image, left, rows, m_book.pageHeight, Black);
+
+        const QPoint corner = points[outer];
+        drawColumn(frame.image, corner.x() - outwards, corner.y(), corner.y() + m_book.pageHeight,
+                   White);
+        drawColumn(frame.image, corner.x(), corner.y(), corner.y() + m_book.pageHeight, Black);
+    }
+    const auto [highest, lowest] =
+        std::minmax({shape.topEdge[0].y(), shape.topEdge[1].y(), shape.topEdge[2].y()});
+    const int width = std::abs(shape.corner.x() - m_book.spineX) + 2 * steps + 4;
+    frame.drawn += QRect(shape.onRight ? m_book.spineX : m_book.spineX - width + 1, highest, width,
+                         lowest - highest + m_book.pageHeight + 2 * steps + 4);
+}
+
+void CPagewarp::ShowFrame()
+{
+    QMutexLocker lock(&m_frameMutex);
+    if (m_frameDrawn) {
+        const Frame &before = m_frames[m_front];
+        m_front = 1 - m_front;
+        const Frame &frame = m_frames[m_front];
+        // One rectangle is painted much faster than a region of several.
+        m_changed |= before.baseStamp == frame.baseStamp
+            ? before.drawn.boundingRect() | frame.drawn.boundingRect()
+            : QRect({0, 0}, m_size);
+        m_frameDrawn = false;
+    }
+    m_isShown = false;
+    QCoreApplication::postEvent(this, new QEvent(QEvent::Type(FrameAdvancedEvent)));
+    while (!m_isShown && !m_isStopped)
+        m_frameCondition.wait(&m_frameMutex);
+
+    // In step with the screen; a late frame does not make the next ones hurry.
+    m_nextFrame = std::max(m_nextFrame + m_refreshInterval, now());
+    while (!m_isStopped && now() < m_nextFrame) {
+        const std::chrono::nanoseconds rest(m_nextFrame - now());
+        m_frameCondition.wait(&m_frameMutex, QDeadlineTimer(rest, Qt::PreciseTimer));
+    }
+}
+
+void CPagewarp::setStopped(bool stopped)
+{
+    const QMutexLocker lock(&m_frameMutex);
+    m_isStopped = stopped;
+    m_frameCondition.wakeAll();
+}

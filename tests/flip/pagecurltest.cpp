@@ -1,0 +1,132 @@
+#include "flip/pagecurl.h"
+
+#include <QImage>
+#include <QTest>
+
+class PageCurlTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void cornerRisesOverTheSpine()
+    {
+        QCOMPARE(FlipTipPosition(Book, 0), QPoint(100, 600));
+        QCOMPARE(FlipTipPosition(Book, 200), QPoint(300, 555));
+        QCOMPARE(FlipTipPosition(Book, 400), QPoint(500, 540));
+        QCOMPARE(FlipTipPosition(Book, 600), QPoint(700, 555));
+        QCOMPARE(FlipTipPosition(Book, 800), QPoint(900, 600));
+    }
+
+    void leafBulgesMostBesideTheMiddle_data()
+    {
+        QTest::addColumn<int>("position");
+        QTest::addColumn<float>("expected");
+        QTest::newRow("start") << 0 << 0.F;
+        QTest::newRow("tenth") << 80 << 0.1015F;
+        QTest::newRow("quarter") << 200 << 0.1811F;
+        QTest::newRow("peak") << 344 << 0.3828F;
+        QTest::newRow("middle") << 400 << 0.F;
+        QTest::newRow("mirrored") << 600 << 0.1811F;
+        QTest::newRow("end") << 800 << 0.F;
+    }
+    void leafBulgesMostBesideTheMiddle()
+    {
+        QFETCH(int, position);
+        QFETCH(float, expected);
+        QVERIFY(std::abs(FlipCurvHeight(Book, position) - expected) < 0.0001F);
+    }
+
+    void topEdge()
+    {
+        const LeafShape right = leafShape(Book, 600);
+        QCOMPARE(right.topEdge[0], QPoint(500, 100));
+        QCOMPARE(right.topEdge[1], QPoint(528, 56));
+        QCOMPARE(right.topEdge[2], QPoint(699, 55));
+        QCOMPARE(rowsAt(right, {0, 50, 100, 150, 199}), QList<int>({100, 70, 60, 56, 55}));
+        QCOMPARE(right.left, 500);
+        QCOMPARE(right.right(), 700);
+
+        const LeafShape left = leafShape(Book, 200);
+        QCOMPARE(left.topEdge[0], QPoint(301, 55));
+        QCOMPARE(left.topEdge[1], QPoint(472, 56));
+        QCOMPARE(left.topEdge[2], QPoint(500, 100));
+        QCOMPARE(rowsAt(left, {0, 100, 199}), QList<int>({55, 60, 98}));
+    }
+
+    void columnsAreSpreadEvenly()
+    {
+        const std::vector<int> map = columnMap(400, 200);
+        QCOMPARE(map[0], 0);
+        QCOMPARE(map[1], 2);
+        QCOMPARE(map[50], 100);
+        QCOMPARE(map[100], 201);
+        QCOMPARE(map[199], 399);
+    }
+
+    void pictureFollowsTheLeaf()
+    {
+        QImage frame(1000, 700, QImage::Format_RGB32);
+        frame.fill(Qt::white);
+        const QImage page = numberedPicture();
+        warpPicture(frame, page, leafShape(Book, 600), nullptr);
+        QCOMPARE(frame.pixel(600, 310), page.pixel(201, 250));
+    }
+
+    // Leaving out what the next leaf hides must not be seen, wherever the two are.
+    void hiddenPartsLeaveNoGap()
+    {
+        const QImage page = numberedPicture();
+        QImage other = page;
+        other.invertPixels();
+        for (int lower = 0; lower <= 800; lower += 37) {
+            for (int upper = lower > 400 ? 401 : lower; upper <= (lower > 400 ? lower : 400);
+                 upper += 23) {
+                QImage whole(1000, 700, QImage::Format_RGB32);
+                whole.fill(Qt::white);
+                QImage frame = whole;
+                const LeafShape below = leafShape(Book, lower);
+                const LeafShape above = leafShape(Book, upper);
+                warpPicture(whole, page, below, nullptr);
+                warpPicture(whole, other, above, nullptr);
+                warpPicture(frame, page, below, &above);
+                warpPicture(frame, other, above, nullptr);
+                QVERIFY2(frame == whole, qPrintable(QString("%1 under %2").arg(lower).arg(upper)));
+            }
+        }
+    }
+
+    // A small window, or a band too low for the corner.
+    void leafOutsideTheRasterIsCut()
+    {
+        QImage frame(300, 200, QImage::Format_RGB32);
+        const CurlBook book = {150, 190, 180, 200};
+        for (int position = 0; position <= book.range(); ++position) {
+            const LeafShape leaf = leafShape(book, position);
+            warpPicture(frame, numberedPicture(), leaf, nullptr);
+            drawCurve(frame, leaf.left, leaf.top, 0, 0xFF000000);
+            drawCurve(frame, leaf.left, leaf.top, book.pageHeight, 0xFF000000);
+        }
+    }
+
+private:
+    static constexpr CurlBook Book = {500, 600, 400, 500};
+
+    static QList<int> rowsAt(const LeafShape &leaf, const QList<int> &columns)
+    {
+        QList<int> rows;
+        for (int column : columns)
+            rows.append(int(leaf.top.at(size_t(column))));
+        return rows;
+    }
+
+    static QImage numberedPicture() // every pixel has its own colour
+    {
+        QImage picture(400, 500, QImage::Format_RGB32);
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x)
+                picture.setPixel(x, y, 0xFF000000U | QRgb(y * 400 + x));
+        }
+        return picture;
+    }
+};
+QTEST_APPLESS_MAIN(PageCurlTest)
+#include "pagecurltest.moc"
