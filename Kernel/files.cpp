@@ -146,13 +146,17 @@ std::optional<QString> ReadLocalText(const QString &path)
     return DecodeLocalText(bytes);
 }
 
-bool WriteLocalText(const QString &path, const QString &text)
+bool WriteWholeFile(const QString &path, const QByteArray &bytes)
 {
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly))
-        return false;
-    file.write(text.toUtf8());
-    return file.commit();
+    file.setDirectWriteFallback(true); // a folder may allow only changes of this file
+    return file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)
+        && file.write(bytes) == bytes.size() && file.commit();
+}
+
+bool WriteLocalText(const QString &path, const QString &text)
+{
+    return WriteWholeFile(path, text.toUtf8());
 }
 
 QString MakeFullPath(const QString &path, const QString &base)

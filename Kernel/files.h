@@ -18,6 +18,11 @@ QString FindFile(const QString &path);
 // Text of albums and settings: UTF-8, or Windows-1252 when it is not valid UTF-8.
 QString DecodeLocalText(const QByteArray &bytes);
 std::optional<QString> ReadLocalText(const QString &path); // nothing when the file cannot be read
+// Replaces the file as a whole, or leaves it as it was and returns false. To be used in place of
+// a QSaveFile of one's own: in Qt 6.4 that one reports success when the disk is full and leaves a
+// truncated file, unless it is opened unbuffered and every write is checked.
+bool WriteWholeFile(const QString &path, const QByteArray &bytes);
+
 // Writes UTF-8. False on any error; the old file then stays as it was.
 bool WriteLocalText(const QString &path, const QString &text);
 

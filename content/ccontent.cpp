@@ -93,6 +93,11 @@ void CContent::setBackground(const QString &file, bool tiled, int kindOrColour)
     m_backgroundKind = kindOrColour;
 }
 
+QString CContent::GetSupportedMime() const
+{
+    return m_factory ? m_factory->GetSupportedMime() : QString();
+}
+
 int CContent::GetNumPages(int width, int height)
 {
     return m_factory ? m_factory->GetNumPages(this, width, height) : 0;

@@ -115,9 +115,13 @@ CP *CFlipdoc::GetPage(int page)
     if (page == LastPage)
         page = m_pageCount - 1;
     IContent *content = GetContent(page);
-    const int index = content ? page - content->getAuxData() : 0;
+    int index = content ? page - content->getAuxData() : 0;
     if (!content || index >= content->GetComputedPageNo())
         return nullptr;
+    if (content->getCenterfold() && index % 2 != 0) { // both halves have one agent
+        --index;
+        --page;
+    }
     return content->GetPage(this, page, index);
 }
 
