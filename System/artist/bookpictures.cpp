@@ -124,6 +124,7 @@ QImage bound(Binding binding, Spine spine)
     };
     const auto inlay = [&cover](const QPainterPath &path, const QColor &colour, quint32 seed) {
         const Surface hide = leather(Side, Side, colour, seed);
+        cover.flatten(path);
         QPainter painter(&cover.colours);
         painter.setRenderHint(QPainter::Antialiasing);
         painter.setClipPath(path);
@@ -139,8 +140,8 @@ QImage bound(Binding binding, Spine spine)
             hide.addPolygon(corner);
             hide.closeSubpath();
         }
-        cover.emboss(hide, 1.6f, 1);
         inlay(hide, binding.plate, 71);
+        cover.emboss(hide, 1.6f, 1);
         foil(cover, strokeOf(rectangle({fromSpine(137, 2), -20, 2, Side + 40.0}), 1), binding.leaf);
     }
     cover.emboss(rectangle({fromSpine(44, 16), -40, 16, Side + 80.0}), -7, 7); // the hinge

@@ -232,6 +232,20 @@ void Surface::emboss(const QPainterPath &path, float height, int softness)
             relief.at(x, y) += height * field.at(x - part.left(), y - part.top());
 }
 
+void Surface::flatten(const QPainterPath &path)
+{
+    QImage mask(colours.size(), QImage::Format_Grayscale8);
+    mask.fill(0);
+    {
+        QPainter painter(&mask);
+        painter.fillPath(path, Qt::white);
+    }
+    for (int y = 0; y < height(); ++y)
+        for (int x = 0; x < width(); ++x)
+            if (mask.constScanLine(y)[x])
+                relief.at(x, y) = 0;
+}
+
 void Surface::tint(const Field &field, float strength)
 {
     for (int y = 0; y < height(); ++y) {

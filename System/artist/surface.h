@@ -66,6 +66,7 @@ public:
 
     // Raises (or lowers) the relief inside a path; a softness of 0 gives a hard edge.
     void emboss(const QPainterPath &path, float height, int softness);
+    void flatten(const QPainterPath &path); // as if something thick were glued on
     // Changes the brightness by the field's values: 0.1 is a tenth lighter.
     void tint(const Field &field, float strength);
     // The picture under light from the upper left.
