@@ -46,13 +46,13 @@ void answerAppEventHandler(const appevents::Event &event)
     }
 }
 
-void openAppEventHandler(const appevents::Event &event)
+// Asks how to begin. An album that another start hands over meanwhile is a choice as well.
+void openAppEventHandler()
 {
-    if (const QString path = callbacks().chooseStart(); path.isEmpty())
-        DeactivateProgram();
-    else
+    if (const QString path = callbacks().chooseStart(); !path.isEmpty())
         openPath(path);
-    answerAppEventHandler(event);
+    else if (CApplication::m_app->application()->pathToOpen().isEmpty())
+        DeactivateProgram();
 }
 
 void openDocEventHandler(const appevents::Event &event)
@@ -100,14 +100,17 @@ void startEditorEvents(EditorCallbacks editorCallbacks, const QStringList &docum
     callbacks() = std::move(editorCallbacks);
     using namespace appevents;
     installHandler(CoreClass, OpenDocuments, openDocEventHandler);
-    installHandler(CoreClass, OpenApplication, openAppEventHandler);
+    installHandler(CoreClass, OpenApplication, answerAppEventHandler);
     installHandler(CoreClass, Answer, answerAppEventHandler);
     listen(EditorCode);
 
-    const Event first =
-        documents.isEmpty() ? Event {CoreClass, OpenApplication, {}} : documentsEvent(documents);
-    QMetaObject::invokeMethod(
-        qApp, [first] { dispatch(first); }, Qt::QueuedConnection);
+    const auto begin = [documents] {
+        if (documents.isEmpty())
+            openAppEventHandler();
+        else
+            openDocEventHandler(documentsEvent(documents));
+    };
+    QMetaObject::invokeMethod(qApp, begin, Qt::QueuedConnection);
 }
 
 void endEditorEvents()

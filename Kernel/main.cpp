@@ -13,13 +13,6 @@
 namespace
 {
 
-// In albums and in the fixed dialogs one point is one pixel, whatever the screen says.
-void setTextSize()
-{
-    if (!qEnvironmentVariableIsSet("QT_FONT_DPI"))
-        qputenv("QT_FONT_DPI", "72");
-}
-
 // The programs' own files and plugins are named relative to the folder of the program.
 void enterAppFolder()
 {
@@ -39,9 +32,12 @@ std::unique_ptr<QWidget> createMainWindow()
 
 int main(int argc, char **argv)
 {
-    setTextSize();
     g_sCaption = QStringLiteral("Lorvane Pro");
+    // In albums and in the fixed dialogs one point is one pixel, whatever the screen says. Qt reads
+    // this once; programs that we start shall not see it.
+    qputenv("QT_FONT_DPI", "72");
     CApplication app(argc, argv);
+    qunsetenv("QT_FONT_DPI");
     QFont font = app.font();
     font.setPointSize(12);
     app.setFont(font);
@@ -55,7 +51,9 @@ int main(int argc, char **argv)
     std::unique_ptr<QWidget> window = createMainWindow();
     CApplication::setMainWidget(window.get());
     window->showMaximized();
-    startEditorEvents({[] { return QStringLiteral("New Book"); }, [] {}}, documents);
+    startEditorEvents({.chooseStart = [] { return QStringLiteral("New Book"); },
+                       .slotCindralExit = [&window] { window->showMaximized(); }},
+                      documents);
 
     const int result = app.exec();
 

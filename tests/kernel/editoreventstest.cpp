@@ -49,6 +49,8 @@ class EditorEventsTest : public QObject
 {
     Q_OBJECT
 private slots:
+    void init() { static_cast<CApplication *>(qApp)->setPathToOpen({}); }
+
     void secondStartHandsOverItsAlbum()
     {
         MainWindow window;
@@ -92,6 +94,24 @@ private slots:
         startEditorEvents({.chooseStart = [] { return QString(); }, .slotCindralExit = {}}, {});
         QCOMPARE(qApp->exec(), 0);
         QVERIFY(window.opened.isEmpty());
+        endEditorEvents();
+    }
+
+    void albumThatArrivesDuringTheQuestionStays()
+    {
+        MainWindow window;
+        window.show();
+        CApplication::setMainWidget(&window);
+        bool isAnswered = false;
+        const auto cancelLate = [&] {
+            startAgain("/albums/a.opf");
+            isAnswered = true;
+            return QString();
+        };
+        startEditorEvents({.chooseStart = cancelLate, .slotCindralExit = {}}, {});
+        QTRY_VERIFY(isAnswered);
+        QCOMPARE(window.opened, QStringList {"/albums/a.opf"});
+        QVERIFY(window.isVisible());
         endEditorEvents();
     }
 };
