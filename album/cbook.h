@@ -49,6 +49,7 @@ private:
     void ReadTextType(CTextType *item, const QString &key);
     void WriteTextType(const CTextType *item, const QString &key);
 
+    QString readValue(const QString &key);
     void writeValue(const QString &key, const QString &value, const QStringList &items = {});
 
     std::unique_ptr<CBookSettings> m_ownSettings;

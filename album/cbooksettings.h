@@ -43,8 +43,8 @@ public:
     // After each of the three setters: pages on that paper must be drawn again.
     virtual void pageBackgroundChanged(bool /*centerfold*/, bool /*left*/) { }
 
-    // After a complete save: the contents of the tree name other files now and have dropped
-    // their page agents. Views must load the shown pages again.
+    // After a complete save: contents and settings name the copies now, and the contents have
+    // dropped their page agents. Views must load the shown pages again.
     virtual void contentFilesChanged() { }
 
     std::unique_ptr<CBookInset> bookInset;

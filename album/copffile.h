@@ -19,6 +19,8 @@ public:
 
     void init(); // empties the book
 
+    static void ShowError(const QString &text); // the message box of all failures
+
     // Adds the package to what the book holds. False, with a message and an unchanged book,
     // when the file cannot be opened or is no well-formed XML.
     bool Parse(const QString &path);

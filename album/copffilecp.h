@@ -1,7 +1,9 @@
 #pragma once
 
 #include "album/albumfile.h"
+#include "album/albumsaver.h"
 #include "album/icontentprovider.h"
+#include "album/keptpages.h"
 
 #include <QStringList>
 
@@ -10,7 +12,6 @@
 // unbind the document before they create or open an album and bind it again afterwards.
 class CopfFileCP final : public IContentProvider
 {
-    Q_DECLARE_TR_FUNCTIONS(CopfFileCP)
 public:
     explicit CopfFileCP(CBookSettings *document); // not owned
     ~CopfFileCP() override;
@@ -50,12 +51,15 @@ public:
     void keepItem(int index, IContent *followed) override;
 
 private:
-    struct KeptPage;
+    void replacePackage();
+    CopfPage *addPage(const QString &href, const QString &mediaType);
+    void addCover(const QString &href, bool front, const QString &resourceId);
+    bool save(const QString &path, AlbumSaver::Mode mode, bool adopt);
 
     CBookSettings *m_document;
     QString m_basePath;
     std::unique_ptr<COpfFile> m_package;
     IContent *m_root = nullptr;
-    std::vector<KeptPage> m_keptPages; // pages that the document cannot show
+    KeptPages m_keptPages;
     bool m_saving = false;
 };

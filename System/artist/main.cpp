@@ -5,7 +5,6 @@
 
 #include "bookpictures.h"
 #include "flipsound.h"
-#include "scenes.h"
 #include "signs.h"
 
 #include <QDir>

@@ -1,10 +1,336 @@
 #include "signs.h"
 
-#include "motifs.h"
+#include "materials.h"
+
+#include <QFont>
+#include <QPainter>
+#include <QPainterPath>
+
+#include <cmath>
+#include <functional>
+#include <numbers>
 
 namespace
 {
+// One set of colours for all signs.
+const QColor Ink("#2f4560");
+const QColor Cover("#3f73a8");
+const QColor CoverLight("#6fa0d0");
+const QColor Leaf("#ffffff");
+const QColor LeafShade("#dfe5ea");
+const QColor Gold("#e9a93c");
+const QColor GoldLight("#f8d489");
+const QColor Red("#d25b41");
+const QColor Green("#6da35b");
+const QColor Sky("#a9d0ec");
+
 using Sign = std::function<void(QPainter &)>; // draws in a square of 40
+
+QPen line(const QColor &colour, qreal width = 1.5)
+{
+    return QPen(colour, width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+}
+
+void shape(QPainter &p, const QPainterPath &path, const QBrush &fill, qreal width = 1.5)
+{
+    p.setPen(line(Ink, width));
+    p.setBrush(fill);
+    p.drawPath(path);
+}
+
+QLinearGradient fall(const QRectF &rect, const QColor &top, const QColor &bottom)
+{
+    QLinearGradient gradient(rect.topLeft(), rect.bottomLeft());
+    gradient.setColorAt(0, top);
+    gradient.setColorAt(1, bottom);
+    return gradient;
+}
+
+QPainterPath box(const QRectF &rect, qreal radius = 1.5)
+{
+    QPainterPath path;
+    path.addRoundedRect(rect, radius, radius);
+    return path;
+}
+
+void sheet(QPainter &p, const QRectF &r, qreal fold = 5)
+{
+    QPainterPath path;
+    path.moveTo(r.topLeft());
+    path.lineTo(r.right() - fold, r.top());
+    path.lineTo(r.right(), r.top() + fold);
+    path.lineTo(r.bottomRight());
+    path.lineTo(r.bottomLeft());
+    path.closeSubpath();
+    shape(p, path, fall(r, Leaf, LeafShade));
+    if (fold > 0) {
+        QPainterPath corner;
+        corner.moveTo(r.right() - fold, r.top());
+        corner.lineTo(r.right() - fold, r.top() + fold);
+        corner.lineTo(r.right(), r.top() + fold);
+        p.setBrush(Qt::NoBrush);
+        p.drawPath(corner);
+    }
+}
+
+// A photograph: hills under a sun.
+void photo(QPainter &p, const QRectF &r, bool hasBorder = true)
+{
+    const QRectF picture = hasBorder ? r.adjusted(2, 2, -2, -2) : r;
+    if (hasBorder)
+        shape(p, box(r, 1), Leaf);
+    p.save();
+    p.setClipRect(picture);
+    p.setPen(Qt::NoPen);
+    p.fillRect(picture, fall(picture, "#8dc0e6", "#d9ecf6"));
+    p.setBrush(Gold);
+    const qreal sun = picture.height() * 0.15;
+    p.drawEllipse(picture.topLeft() + QPointF(picture.width() * 0.74, picture.height() * 0.30), sun,
+                  sun);
+    QPainterPath hills;
+    hills.moveTo(picture.bottomLeft());
+    hills.lineTo(picture.left(), picture.top() + picture.height() * 0.68);
+    hills.lineTo(picture.left() + picture.width() * 0.34, picture.top() + picture.height() * 0.36);
+    hills.lineTo(picture.left() + picture.width() * 0.60, picture.top() + picture.height() * 0.70);
+    hills.lineTo(picture.left() + picture.width() * 0.74, picture.top() + picture.height() * 0.56);
+    hills.lineTo(picture.right(), picture.top() + picture.height() * 0.78);
+    hills.lineTo(picture.bottomRight());
+    p.setBrush(Green);
+    p.drawPath(hills);
+    p.restore();
+}
+
+struct Spread {
+    QPainterPath cover, left, right;
+};
+
+Spread spread(const QRectF &r)
+{
+    const qreal c = r.center().x(), h = r.height();
+    const auto leaf = [&](qreal edge) {
+        const qreal w = edge - c;
+        QPainterPath path;
+        path.moveTo(c, r.top() + 0.14 * h);
+        path.cubicTo(c + 0.25 * w, r.top() - 0.02 * h, c + 0.7 * w, r.top(), edge,
+                     r.top() + 0.06 * h);
+        path.lineTo(edge, r.bottom() - 0.12 * h);
+        path.cubicTo(c + 0.7 * w, r.bottom() - 0.18 * h, c + 0.25 * w, r.bottom() - 0.20 * h, c,
+                     r.bottom() - 0.04 * h);
+        path.closeSubpath();
+        return path;
+    };
+    Spread book;
+    book.left = leaf(r.left() + 2);
+    book.right = leaf(r.right() - 2);
+    book.cover = box(QRectF(r.left(), r.top() + 0.16 * h, r.width(), 0.84 * h), 1.5);
+    return book;
+}
+
+void openBook(QPainter &p, const QRectF &r)
+{
+    const Spread book = spread(r);
+    shape(p, book.cover, fall(r, CoverLight, Cover));
+    QLinearGradient fold(r.topLeft(), r.topRight());
+    fold.setColorAt(0, Leaf);
+    fold.setColorAt(0.38, Leaf);
+    fold.setColorAt(0.5, "#c3ced8");
+    fold.setColorAt(0.62, Leaf);
+    fold.setColorAt(1, Leaf);
+    shape(p, book.left, fold);
+    shape(p, book.right, fold);
+}
+
+void closedBook(QPainter &p, const QRectF &r)
+{
+    const qreal edge = 0.13 * r.height();
+    shape(p, box(r, 2), fall(r, CoverLight, Cover)); // the back board, seen below the leaves
+    const QRectF leaves(r.left() + 3, r.bottom() - edge - 1, r.width() - 3, edge - 1);
+    p.setPen(Qt::NoPen);
+    p.setBrush(Leaf);
+    p.drawRect(leaves);
+    const QRectF front(r.left(), r.top(), r.width(), r.height() - edge);
+    shape(p, box(front, 2), fall(front, CoverLight, Cover));
+    p.setPen(line(Ink, 1.1));
+    p.drawLine(QPointF(r.left() + 4, r.top() + 0.5), QPointF(r.left() + 4, front.bottom() - 0.5));
+    const QRectF label(r.left() + 0.36 * r.width(), r.top() + 0.2 * r.height(), 0.45 * r.width(),
+                       0.2 * r.height());
+    p.setPen(Qt::NoPen);
+    p.setBrush(GoldLight);
+    p.drawRoundedRect(label, 0.8, 0.8);
+}
+
+void folder(QPainter &p, const QRectF &r, const std::function<void()> &inside = {})
+{
+    QPainterPath back;
+    back.moveTo(r.left(), r.bottom());
+    back.lineTo(r.left(), r.top() + 1.5);
+    back.lineTo(r.left() + 1.5, r.top());
+    back.lineTo(r.left() + 0.34 * r.width(), r.top());
+    back.lineTo(r.left() + 0.44 * r.width(), r.top() + 3.5);
+    back.lineTo(r.right() - 2, r.top() + 3.5);
+    back.lineTo(r.right() - 2, r.bottom());
+    back.closeSubpath();
+    shape(p, back, Gold);
+    if (inside)
+        inside();
+    QPainterPath front;
+    const qreal top = r.top() + 0.42 * r.height();
+    front.moveTo(r.left(), r.bottom());
+    front.lineTo(r.left() + 3.5, top);
+    front.lineTo(r.right() + 2, top);
+    front.lineTo(r.right() - 2, r.bottom());
+    front.closeSubpath();
+    shape(p, front, fall(QRectF(r.left(), top, r.width(), r.bottom() - top), GoldLight, Gold));
+}
+
+void star(QPainter &p, const QPointF &centre, qreal size)
+{
+    QPainterPath path;
+    path.moveTo(centre + QPointF(0, -size));
+    for (int i = 1; i <= 4; ++i) {
+        const qreal angle = (i * 90 - 90) * std::numbers::pi / 180;
+        const qreal between = angle - std::numbers::pi / 4;
+        path.lineTo(centre + QPointF(std::cos(between), std::sin(between)) * size * 0.32);
+        path.lineTo(centre + QPointF(std::cos(angle), std::sin(angle)) * size);
+    }
+    p.setPen(line(Ink, 1.2));
+    p.setBrush(GoldLight);
+    p.drawPath(path);
+}
+
+// An arrow along a curve; the head points the way the curve ends.
+void arrow(QPainter &p, const QPainterPath &way, const QColor &colour, qreal width = 3,
+           qreal head = 5.5)
+{
+    const QPointF tip = way.pointAtPercent(1);
+    const qreal angle = -way.angleAtPercent(1) * std::numbers::pi / 180;
+    const QPointF ahead(std::cos(angle), std::sin(angle)), aside(-ahead.y(), ahead.x());
+    QPainterPathStroker stroker;
+    stroker.setWidth(width);
+    stroker.setCapStyle(Qt::FlatCap);
+    QPainterPath path = stroker.createStroke(way);
+    QPainterPath point;
+    point.addPolygon(QPolygonF(
+        {tip + ahead * head, tip + aside * head - ahead * 0.6, tip - aside * head - ahead * 0.6}));
+    point.closeSubpath();
+    path = path.united(point);
+    shape(p, path, colour, 1.2);
+}
+
+void disc(QPainter &p, const QPointF &centre, qreal radius)
+{
+    QConicalGradient shine(centre, 30);
+    const QColor light("#f6fafd"), grey("#b9c7d3");
+    shine.setColorAt(0, light);
+    shine.setColorAt(0.12, grey);
+    shine.setColorAt(0.25, "#d8cfe6");
+    shine.setColorAt(0.38, grey);
+    shine.setColorAt(0.5, light);
+    shine.setColorAt(0.62, grey);
+    shine.setColorAt(0.75, "#cfe3d8");
+    shine.setColorAt(0.88, grey);
+    shine.setColorAt(1, light);
+    QPainterPath path;
+    path.addEllipse(centre, radius, radius);
+    shape(p, path, shine);
+    p.setBrush(Leaf);
+    p.setPen(line(Ink, 1.2));
+    p.drawEllipse(centre, radius * 0.26, radius * 0.26);
+}
+
+void flame(QPainter &p, const QPointF &foot, qreal size)
+{
+    const auto tongue = [&](qreal s) {
+        QPainterPath path;
+        path.moveTo(foot);
+        path.cubicTo(foot + QPointF(-0.62, -0.02) * s, foot + QPointF(-0.56, -0.62) * s,
+                     foot + QPointF(-0.16, -0.82) * s);
+        path.cubicTo(foot + QPointF(-0.06, -0.95) * s, foot + QPointF(-0.04, -1.12) * s,
+                     foot + QPointF(-0.02, -1.3) * s);
+        path.cubicTo(foot + QPointF(0.34, -1.1) * s, foot + QPointF(0.64, -0.06) * s, foot);
+        return path;
+    };
+    shape(p, tongue(size), Red, 1.2);
+    p.setPen(Qt::NoPen);
+    p.setBrush(GoldLight);
+    p.drawPath(tongue(size * 0.55).translated(0.2, -0.8));
+}
+
+void letter(QPainter &p, const QRectF &r, const QString &text, const QColor &colour,
+            bool isBold = true, bool isItalic = false)
+{
+    QFont font("DejaVu Serif");
+    font.setPixelSize(100);
+    font.setBold(isBold);
+    font.setItalic(isItalic);
+    QPainterPath path;
+    path.addText(0, 0, font, text);
+    const QRectF size = path.boundingRect();
+    const qreal scale = std::min(r.width() / size.width(), r.height() / size.height());
+    QTransform place;
+    place.translate(r.center().x(), r.center().y());
+    place.scale(scale, scale);
+    place.translate(-size.center().x(), -size.center().y());
+    p.fillPath(place.map(path), colour);
+}
+
+void notes(QPainter &p)
+{
+    QPainterPath path;
+    path.addRect(14.2, 8, 2.6, 22);
+    path.addRect(28.4, 5.5, 2.6, 21);
+    path.addPolygon(QPolygonF({{14.2, 8}, {31, 4.4}, {31, 10.4}, {14.2, 14}, {14.2, 8}}));
+    for (const QPointF &head : {QPointF(12.2, 30), QPointF(26.4, 26.6)}) {
+        QPainterPath oval;
+        oval.addEllipse(QPointF(), 4.9, 3.7);
+        QTransform place;
+        place.translate(head.x(), head.y());
+        place.rotate(-18);
+        path = path.united(place.map(oval));
+    }
+    shape(p, path.simplified(), fall({0, 4, 40, 32}, CoverLight, Cover), 1.3);
+}
+
+void clock(QPainter &p, const QPointF &centre, qreal radius)
+{
+    QPainterPath path;
+    path.addEllipse(centre, radius, radius);
+    shape(p, path, GoldLight, 1.4);
+    p.setPen(line(Ink, 1.4));
+    p.drawLine(centre, centre + QPointF(0, -radius * 0.62));
+    p.drawLine(centre, centre + QPointF(radius * 0.48, radius * 0.1));
+}
+
+void turningLeaf(QPainter &p, const QRectF &r)
+{
+    openBook(p, r);
+    const qreal c = r.center().x(), foot = r.bottom() - 0.04 * r.height(),
+                top = r.top() + 0.14 * r.height();
+    QPainterPath leaf;
+    leaf.moveTo(c, top);
+    leaf.cubicTo(c + 2, top - 7, c + 7, top - 7.5, c + 11, top - 6);
+    leaf.cubicTo(c + 8.5, top + 2, c + 8.5, foot - 12, c + 9.5, foot - 6.5);
+    leaf.cubicTo(c + 6, foot - 7.5, c + 2, foot - 6, c, foot);
+    leaf.closeSubpath();
+    QLinearGradient bend(c, 0, c + 11, 0);
+    bend.setColorAt(0, "#c3ced8");
+    bend.setColorAt(0.5, Leaf);
+    bend.setColorAt(1, GoldLight);
+    shape(p, leaf, bend);
+}
+
+void pointer(QPainter &p, const QPointF &tip, qreal size)
+{
+    QPolygonF outline(
+        {{0, 0}, {0, 1.0}, {0.24, 0.78}, {0.4, 1.14}, {0.56, 1.07}, {0.41, 0.72}, {0.72, 0.70}});
+    QTransform place;
+    place.translate(tip.x(), tip.y());
+    place.scale(size, size);
+    QPainterPath path;
+    path.addPolygon(place.map(outline));
+    path.closeSubpath();
+    shape(p, path, Leaf, 1.4);
+}
 
 // A spread whose two leaves carry the same thing: its halves are the buttons for left and right.
 Sign pair(const std::function<void(QPainter &, const QRectF &)> &onLeaf)
@@ -88,7 +414,7 @@ const QList<std::pair<QString, Sign>> &toolSigns()
         {"Autoflip",
          [](QPainter &p) {
              turningLeaf(p, {3, 11, 34, 23});
-             clockFace(p, {29.5, 28.5}, 7.5);
+             clock(p, {29.5, 28.5}, 7.5);
          }},
         {"Select",
          [](QPainter &p) {
@@ -492,6 +818,53 @@ void addDialogPictures(QMap<QString, QImage> &pictures)
         },
         {{'b', Ink}, {'w', Leaf}, {'s', "#a9bccd"}, {'r', Red}, {'g', LeafShade}});
 }
+
+// Ridge behind ridge in the mist, under a low sun.
+QImage morningHills(int width, int height)
+{
+    QImage image(width, height, QImage::Format_RGB32);
+    QPainter p(&image);
+    p.setRenderHint(QPainter::Antialiasing);
+    QLinearGradient sky(0, 0, 0, height);
+    sky.setColorAt(0, "#5d86ac");
+    sky.setColorAt(0.35, "#b9cdd6");
+    sky.setColorAt(0.58, "#f6dcb4");
+    sky.setColorAt(0.7, "#f7c88f");
+    p.fillRect(image.rect(), sky);
+    const QPointF sun(0.68 * width, 0.47 * height);
+    QRadialGradient glow(sun, 0.42 * width);
+    glow.setColorAt(0, QColor(255, 246, 220, 255));
+    glow.setColorAt(0.075, QColor(255, 244, 214, 250));
+    glow.setColorAt(0.095, QColor(255, 232, 184, 150));
+    glow.setColorAt(0.4, QColor(255, 220, 160, 55));
+    glow.setColorAt(1, QColor(255, 220, 160, 0));
+    p.fillRect(image.rect(), glow);
+    constexpr int Ridges = 6;
+    for (int ridge = 0; ridge < Ridges; ++ridge) {
+        const float near = float(ridge) / (Ridges - 1);
+        const Field big = cloud(width, 2, 5 + ridge, 1, 500 + quint32(ridge));
+        const Field small = cloud(width, 2, 21 + 9 * ridge, 1, 520 + quint32(ridge));
+        const Field trees = cloud(width, 2, 150, 1, 540 + quint32(ridge));
+        QPainterPath hill;
+        hill.moveTo(0, height);
+        for (int x = 0; x < width; ++x) {
+            const float crest = 0.52f + 0.36f * near - 0.085f * big.at(x, 0)
+                - 0.022f * small.at(x, 0) - near * 0.012f * std::abs(trees.at(x, 0));
+            hill.lineTo(x, double(crest) * height);
+        }
+        hill.lineTo(width, height);
+        const auto towards = [near](int far, int close) {
+            return int(float(far) + near * float(close - far));
+        };
+        const QColor colour(towards(196, 34), towards(178, 58), towards(168, 66));
+        QLinearGradient mist(0, (0.46 + 0.36 * double(near)) * height, 0,
+                             (0.72 + 0.36 * double(near)) * height);
+        mist.setColorAt(0, colour);
+        mist.setColorAt(1, QColor(towards(244, 92), towards(212, 112), towards(172, 108)));
+        p.fillPath(hill, mist);
+    }
+    return image;
+}
 } // namespace
 
 QMap<QString, QImage> builtInPictures()
@@ -503,4 +876,130 @@ QMap<QString, QImage> builtInPictures()
     addDialogPictures(pictures);
     addCursors(pictures);
     return pictures;
+}
+
+// Their ground is one flat colour up to the edges: the program makes it see-through from there.
+QImage unreadablePage()
+{
+    QImage image(150, 150, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter p(&image);
+    p.setRenderHint(QPainter::Antialiasing);
+    p.scale(150 / 40.0, 150 / 40.0);
+    QPainterPath leaf; // a leaf torn in two
+    leaf.addPolygon(QPolygonF({{9, 4},
+                               {25, 4},
+                               {31, 10},
+                               {31, 19},
+                               {27, 22},
+                               {24, 18.5},
+                               {20, 22},
+                               {16, 18.5},
+                               {12.5, 22},
+                               {9, 19}}));
+    leaf.closeSubpath();
+    shape(p, leaf, fall({0, 4, 40, 18}, "#fbf7ee", "#eee7d8"), 0.8);
+    p.setBrush(QColor("#d9cfba"));
+    p.drawPolygon(QPolygonF({{25, 4}, {25, 10}, {31, 10}}));
+    QPainterPath rest;
+    rest.addPolygon(QPolygonF({{9, 22.5},
+                               {12.5, 25.5},
+                               {16, 22},
+                               {20, 25.5},
+                               {24, 22},
+                               {27, 25.5},
+                               {31, 22.5},
+                               {31, 36},
+                               {9, 36}}));
+    rest.closeSubpath();
+    shape(p, rest, fall({0, 22, 40, 14}, "#eee7d8", "#e2d9c5"), 0.8);
+    p.setPen(line("#b5a98f", 0.9));
+    for (const qreal y : {9.0, 12.0})
+        p.drawLine(QPointF(12.5, y), QPointF(22, y));
+    p.drawLine(QPointF(12.5, 15), QPointF(27.5, 15));
+    for (const qreal y : {29.5, 32.5})
+        p.drawLine(QPointF(12.5, y), QPointF(27.5, y));
+    return image;
+}
+
+QImage missingPicture()
+{
+    QImage image(120, 100, QImage::Format_RGB32);
+    image.fill("#f1ede3");
+    QPainter p(&image);
+    p.setRenderHint(QPainter::Antialiasing);
+    p.setPen(QPen(QColor("#b5a98f"), 1));
+    p.drawRect(QRectF(0.5, 0.5, 119, 99));
+    p.setPen(line("#a89b80", 2));
+    p.setBrush(QColor("#fbf8f1"));
+    p.drawRoundedRect(QRectF(30, 24, 60, 46), 3, 3);
+    QPainterPath hills;
+    hills.addPolygon(QPolygonF({{33, 66}, {50, 44}, {62, 59}, {70, 51}, {87, 66}}));
+    hills.closeSubpath();
+    p.fillPath(hills, QColor("#d3c8af"));
+    p.setPen(Qt::NoPen);
+    p.setBrush(QColor("#d3c8af"));
+    p.drawEllipse(QPointF(75, 37), 5, 5);
+    p.setPen(line("#f1ede3", 9));
+    p.drawLine(QPointF(34, 80), QPointF(86, 14));
+    p.setPen(line(Red, 3.4));
+    p.drawLine(QPointF(34, 80), QPointF(86, 14));
+    return image;
+}
+
+QImage aboutPicture()
+{
+    constexpr int Width = 355, Height = 350;
+    QImage image = paper(2 * Width, 2 * Height, "#fbf7ee", 401).lit(0.3f);
+    QPainter p(&image);
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.scale(2, 2); // drawn at double size and reduced at the end: finer letters and lines
+
+    // The program writes its build number at 170, 70: nothing else is drawn there.
+    p.save();
+    p.translate(30, -2);
+    p.scale(2.85, 2.85);
+    openBook(p, {2, 8, 36, 26});
+    photo(p, {6.5, 13, 11, 11}, false);
+    p.setPen(line(CoverLight, 1.2));
+    for (const qreal y : {15.0, 18.5, 22.0})
+        p.drawLine(QPointF(23, y), QPointF(33, y - 0.5));
+    p.restore();
+    letter(p, {170, 27, 150, 22}, "Lorvane Pro", Ink);
+
+    const QRectF print(24, 116, 307, 206);
+    for (int i = 6; i > 0; --i)
+        p.fillRect(print.adjusted(-i + 2, -i + 4, i + 1, i + 3), QColor(60, 45, 25, 9));
+    p.fillRect(print, "#fffdf8");
+    p.drawImage(print.adjusted(9, 9, -9, -9), morningHills(2 * 289, 2 * 188));
+    p.end();
+    return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage postageStamp()
+{
+    constexpr int Width = 300, Height = 372, Tooth = 24;
+    QImage image(Width, Height, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter p(&image);
+    const QRectF edge(6, 6, Width - 12, Height - 12);
+    QPainterPath paperShape = box(edge, 0), holes;
+    for (int x = 0; x <= int(edge.width()); x += Tooth)
+        for (const qreal y : {edge.top(), edge.bottom()})
+            holes.addEllipse(QPointF(edge.left() + x, y), 7, 7);
+    for (int y = Tooth; y < int(edge.height()); y += Tooth)
+        for (const qreal x : {edge.left(), edge.right()})
+            holes.addEllipse(QPointF(x, edge.top() + y), 7, 7);
+    holes.setFillRule(Qt::WindingFill);
+    paperShape = paperShape.subtracted(holes);
+    p.fillPath(paperShape, QColor("#f4ecd9")); // hard edges: half-white pixels would stay as a rim
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    const QRectF scene(30, 30, Width - 60, Height - 100);
+    p.drawImage(scene, morningHills(2 * int(scene.width()), 2 * int(scene.height())));
+    p.setPen(QPen(Ink, 1.5));
+    p.setBrush(Qt::NoBrush);
+    p.drawRect(scene);
+    letter(p, {34, Height - 60.0, 160, 20}, "Vad Uziride", Ink);
+    letter(p, {Width - 78.0, Height - 62.0, 44, 25}, "25", Red);
+    return image;
 }

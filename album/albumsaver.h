@@ -1,0 +1,68 @@
+#pragma once
+
+#include "album/copfbook.h"
+#include "album/keptpages.h"
+
+#include <QCoreApplication>
+#include <QStringList>
+
+class AlbumCopier;
+class CBook;
+class IContent;
+
+// One save of the open album. It gathers the files that the settings and the content tree name,
+// decides how the package refers to each, and builds the new package apart from the open one,
+// which adopt() brings up to date once the save has succeeded. GUI thread; copies on a worker.
+class AlbumSaver
+{
+    Q_DECLARE_TR_FUNCTIONS(AlbumSaver)
+public:
+    enum class Mode {
+        InPlace, // files beside or below the package get relative references
+        LinksOnly, // full paths
+        Complete // all files are copied into the package's folder
+    };
+
+    AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages);
+    ~AlbumSaver();
+
+    int fileCount() const;
+    qint64 fileSize() const;
+
+    // False after a message or after Stop; the album on disk is then unchanged.
+    bool save(const QString &path, Mode mode);
+
+    // The open album becomes what was saved: after a complete save its contents and settings
+    // name the copies.
+    void adopt();
+
+private:
+    // Numbers are places in m_files.
+    struct Page {
+        ContentReference content; // null for a kept page
+        KeptPage *kept = nullptr;
+        AttributeMap attributes;
+        int file;
+        int texture;
+        int music;
+    };
+
+    int addFile(const QString &path);
+    void addContents(IContent *parent, const QHash<IContent *, QList<KeptPage *>> &keptPages);
+    void addKeptPages(const QList<KeptPage *> &pages);
+
+    bool copyFiles();
+    void buildPackage(bool keepForeignAttributes);
+    QString reference(int file) const;
+    QString savedPath(int file) const;
+    void setSettingsFiles(const QStringList &files);
+
+    CBook *m_book;
+    QString m_path;
+    Mode m_mode = Mode::InPlace;
+    QStringList m_files; // first those of the settings: music, then the four backgrounds
+    int m_settingsFiles = 0;
+    std::vector<Page> m_pages;
+    std::unique_ptr<AlbumCopier> m_copier;
+    CopfBook m_package;
+};

@@ -1,0 +1,341 @@
+#include "album/copffile.h"
+
+#include "album/copfbook.h"
+#include "album/packagefolder.h"
+#include "Kernel/files.h"
+
+#include <QDomDocument>
+#include <QFile>
+#include <QHash>
+#include <QMessageBox>
+#include <QSaveFile>
+#include <QXmlStreamReader>
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int MaximumDepth = 64; // a package is five elements deep
+
+// Whether the document is well-formed and shallow enough to be kept as a tree.
+template<class Text> bool isReadable(const Text &text)
+{
+    QXmlStreamReader reader(text);
+    reader.setNamespaceProcessing(false);
+    for (int depth = 0; !reader.atEnd() && depth <= MaximumDepth;) {
+        reader.readNext();
+        depth += reader.isStartElement() - reader.isEndElement();
+    }
+    return reader.atEnd() && !reader.hasError();
+}
+
+// Older programs wrote some names in the old code page into packages that say UTF-8.
+QString decodeLines(const QByteArray &bytes)
+{
+    QString text;
+    for (const QByteArray &line : bytes.split('\n'))
+        text += DecodeLocalText(line) + '\n';
+    return text;
+}
+
+QList<QDomElement> elements(const QDomElement &parent, const QString &tag = {})
+{
+    QList<QDomElement> found;
+    for (auto child = parent.firstChildElement(tag); !child.isNull();
+         child = child.nextSiblingElement(tag))
+        found.append(child);
+    return found;
+}
+
+// A section by its tag, or by its place when no element has the tag.
+QDomElement section(const QDomElement &package, int place)
+{
+    static const QStringList tags {"metadata", "manifest", "spine"};
+    const QDomElement named = package.firstChildElement(tags[place]);
+    if (!named.isNull())
+        return named;
+    const QDomElement placed = elements(package).value(place);
+    return tags.contains(placed.tagName()) ? QDomElement() : placed;
+}
+
+QString withSlashes(QString path)
+{
+    return path.replace('\\', '/');
+}
+
+// The manifest id in a value such as "tiled:yes texture: resource1_0_0"; empty without one.
+QString textureId(const QString &value)
+{
+    const qsizetype place = value.indexOf("texture", 0, Qt::CaseInsensitive);
+    if (place < 0)
+        return {};
+    const QString rest = value.sliced(place + 7).simplified();
+    return rest.startsWith(':') ? rest.sliced(1).simplified() : QString();
+}
+
+// Text for an attribute value. "&amp;" stays as it is: values may have been escaped before.
+QString escaped(const QString &text)
+{
+    QString result;
+    result.reserve(text.size() + 16);
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        if (c == '&')
+            result += QStringView(text).sliced(i).startsWith(u"&amp;") ? "&" : "&amp;";
+        else if (c == '<')
+            result += "&lt;";
+        else if (c == '>')
+            result += "&gt;";
+        else if (c == '"')
+            result += "&quot;";
+        else if (c == '\t' || c == '\n' || c == '\r')
+            result += "&#" + QString::number(c.unicode()) + ';';
+        else if (c < ' ' || c.unicode() >= 0xFFFE)
+            result += QChar::ReplacementCharacter; // no XML file may hold these
+        else
+            result += c;
+    }
+    return result;
+}
+
+QString attribute(const QString &name, const QString &value)
+{
+    return name + " = \"" + escaped(value) + '"';
+}
+
+} // namespace
+
+const QString CopfFile::EditorIdentifier = QStringLiteral("{BA6924C0-7DC1-11D4-8A6F-0080C7E70573}");
+
+CopfFile::CopfFile(CopfBook *book)
+    : m_book(book)
+{
+}
+
+void CopfFile::init()
+{
+    m_book->Init();
+}
+
+void CopfFile::ShowError(const QString &text)
+{
+    QMessageBox box(QMessageBox::Critical, tr("Critical Error"), text, QMessageBox::Ok);
+    box.setTextFormat(Qt::PlainText);
+    box.exec();
+}
+
+bool CopfFile::Parse(const QString &path)
+{
+    QDomDocument document;
+    if (!ReadDocument(path, document))
+        return false;
+    ReadBook(document);
+    return true;
+}
+
+bool CopfFile::ReadDocument(const QString &path, QDomDocument &document)
+{
+    FinishInterruptedSave(path);
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        ShowError(tr("Cannot open file %1").arg(path));
+        return false;
+    }
+    const QByteArray bytes = file.readAll();
+    // Without namespaces "dc:Title" is a plain name.
+    if (isReadable(bytes) && document.setContent(bytes, false))
+        return true;
+    const QString text = decodeLines(bytes);
+    if (isReadable(text) && document.setContent(text, false))
+        return true;
+    ShowError(tr("Parsing error for file %1").arg(path));
+    return false;
+}
+
+void CopfFile::ReadBook(const QDomDocument &document)
+{
+    const QDomElement package = document.documentElement();
+    m_book->setAttribute("unique-identifier", package.attribute("unique-identifier", ""));
+    ParseMetadata(section(package, 0));
+    ParseSpine(section(package, 2), section(package, 1));
+}
+
+void CopfFile::ParseMetadata(const QDomElement &metadata)
+{
+    for (const QDomElement &xMetadata : elements(metadata, "x-metadata")) {
+        for (const QDomElement &meta : elements(xMetadata, "meta")) {
+            const QString name = meta.attribute("name", "");
+            m_book->setOpfBookValue(name, withSlashes(meta.attribute("content", "")));
+            for (const QDomElement &item : elements(meta, "item"))
+                m_book->AddItemAttr(name, withSlashes(item.attribute("href", "")));
+        }
+    }
+}
+
+void CopfFile::ParseSpine(const QDomElement &spine, const QDomElement &manifest)
+{
+    QHash<QString, QDomElement> items;
+    for (const QDomElement &item : elements(manifest, "item")) {
+        if (item.hasAttribute("id") && !items.contains(item.attribute("id")))
+            items.insert(item.attribute("id"), item);
+    }
+    const auto resource = [&](const QString &id) -> CResourceItem * {
+        const auto item = items.constFind(id);
+        if (item == items.constEnd())
+            return nullptr;
+        return m_book->setResource("", withSlashes(item->attribute("href", "")),
+                                   item->attribute("media-type", ""));
+    };
+
+    for (const QDomElement &itemref : elements(spine, "itemref")) {
+        const auto item = items.constFind(itemref.attribute("idref"));
+        if (!itemref.hasAttribute("idref") || item == items.constEnd())
+            continue;
+        CopfPage *page = m_book->newOpfPage(-1);
+        page->setAttribute("id", item->attribute("id"));
+        page->setAttribute("href", withSlashes(item->attribute("href", "")));
+        page->setAttribute("media-type", item->attribute("media-type", ""));
+
+        const QDomNamedNodeMap attributes = itemref.attributes();
+        for (int i = 0; i < attributes.count(); ++i) {
+            const QDomAttr attribute = attributes.item(i).toAttr();
+            page->setAttribute(attribute.name(), attribute.value());
+        }
+        // Any attribute may name a texture; the page's background goes first.
+        QStringList names = page->attributeNames();
+        names.prepend("page_background");
+        for (const QString &name : names) {
+            const CItemAttr *value = page->getAttribute(name);
+            if (!page->texture && value && itemref.hasAttribute(name))
+                page->texture = resource(textureId(value->value));
+        }
+        if (itemref.hasAttribute("music"))
+            page->music = resource(itemref.attribute("music"));
+    }
+}
+
+bool CopfFile::SaveToOpf(const QString &path)
+{
+    const QByteArray text = packageText();
+    QSaveFile file(path);
+    file.setDirectWriteFallback(true); // a folder may allow only changes of this file
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
+        ShowError(tr("Cannot open file %1").arg(path));
+        return false;
+    }
+    if (file.write(text) != text.size() || !file.commit()) {
+        ShowError(tr("Cannot write file %1").arg(path));
+        return false;
+    }
+    return true;
+}
+
+QByteArray CopfFile::packageText()
+{
+    // Ids of an earlier save would pass for resources that are written already.
+    for (const auto &resource : m_book->resources)
+        resource->id.clear();
+
+    m_text.clear();
+    writeLine(0, R"(<?xml version = "1.0" encoding = "UTF-8"?>)");
+    writeLine(0, "");
+    writeLine(0, "<package " + attribute("unique-identifier", identifier) + '>');
+    writeLine(3, "<metadata>");
+    writeLine(6, "<dc-metadata>");
+    writeLine(10, "<dc:Title>Unknown</dc:Title>");
+    writeLine(10, "<dc:Subject>Unknown</dc:Subject>");
+    writeLine(10, "<dc:Description/>");
+    writeLine(6, "</dc-metadata>");
+    writeLine(6, "<x-metadata>");
+    WriteXMetaData();
+    writeLine(6, "</x-metadata>");
+    writeLine(3, "</metadata>");
+    writeLine(3, "<manifest>");
+    WriteManifest();
+    writeLine(3, "</manifest>");
+    writeLine(3, "<spine>");
+    WriteSpine();
+    writeLine(3, "</spine>");
+    writeLine(0, "</package>");
+    return std::exchange(m_text, {});
+}
+
+void CopfFile::writeLine(int indent, const QString &text)
+{
+    m_text += QByteArray(indent, ' ') + text.toUtf8() + "\r\n";
+}
+
+void CopfFile::WriteXMetaData()
+{
+    for (const auto &[name, value] : m_book->attributes) {
+        const QString meta =
+            "<meta " + attribute("name", name) + ' ' + attribute("content", value.value);
+        if (value.items.isEmpty()) {
+            writeLine(10, meta + "/>");
+            continue;
+        }
+        writeLine(10, meta + '>');
+        for (const QString &item : value.items)
+            writeLine(14, "<item " + attribute("href", item) + "/>");
+        writeLine(10, "</meta>");
+    }
+}
+
+void CopfFile::WriteManifest()
+{
+    int number = 0;
+    for (const auto &page : m_book->pages) {
+        if (page != m_book->pages.front()) {
+            if (page->getMediaType().isEmpty())
+                continue; // a group of pages
+            ++number;
+        }
+        page->setAttribute("id", "item" + QString::number(number));
+        WriteManifest(page->getId(), page->getHref(), page->getMediaType());
+        const auto writeResource = [&](CResourceItem *resource, const char *kind) {
+            if (!resource || !resource->id.isEmpty())
+                return;
+            resource->id = "resource" + QString::number(number) + kind;
+            WriteManifest(resource->id, resource->href, resource->mediaType);
+        };
+        writeResource(page->texture, "_0_0");
+        writeResource(page->music, "_1_0");
+    }
+}
+
+void CopfFile::WriteManifest(const QString &id, const QString &href, const QString &mediaType)
+{
+    writeLine(7,
+              "<item " + attribute("id", id) + ' ' + attribute("href", href) + ' '
+                  + attribute("media-type", mediaType) + "/>");
+}
+
+void CopfFile::WriteSpine()
+{
+    for (const auto &page : m_book->pages) {
+        if (page == m_book->pages.front() || !page->getMediaType().isEmpty())
+            WriteSpine(*page);
+    }
+}
+
+void CopfFile::WriteSpine(const CopfPage &page)
+{
+    static const QStringList ownNames {"idref", "id", "href", "media-type"};
+    QString line = "<itemref " + attribute("idref", page.getId()) + ' ';
+    for (const auto &[name, item] : page.attributes) {
+        if (ownNames.contains(name))
+            continue;
+        QString value = item.value;
+        if (name == "music" && page.music) {
+            value = page.music->id;
+        } else if (name == "page_background" && page.texture && value.contains("texture")) {
+            // A page as it was read still has its old id behind the label.
+            if (const qsizetype label = value.indexOf("texture:"); label >= 0)
+                value.truncate(label + 8);
+            value += page.texture->id;
+        }
+        line += attribute(name, value) + ' ';
+    }
+    writeLine(7, line + "/>");
+}

@@ -1,0 +1,330 @@
+#include "album/copffilecp.h"
+
+#include "album/albumservices.h"
+#include "album/cbooksettings.h"
+#include "album/icontent.h"
+#include "album/packagefolder.h"
+#include "album/settingsnames.h"
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QDomDocument>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QScopedValueRollback>
+
+#include <algorithm>
+
+namespace
+{
+
+const QString PageFile = QStringLiteral("application/x-flp"); // also the type of plain pictures
+const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
+const QString CoverPage = QStringLiteral("_fdname.flp");
+
+QString withSeparator(const QString &folder)
+{
+    return folder.endsWith('/') || folder.endsWith('\\') ? folder : folder + '/';
+}
+
+QString applicationFile(const QString &name)
+{
+    return withSeparator(AppFolder()) + name;
+}
+
+// The cover page that the commands have written beside the package, or the user's own.
+QString coverPageFile(const QString &packageFolder)
+{
+    const QString file = packageFolder + '/' + CoverPage;
+    return QFileInfo::exists(file) ? file : DocumentsFolder() + '/' + CoverPage;
+}
+
+// The picture files of a folder by name. Patterns hold their case: "x.Jpg" is none.
+QStringList pictureFiles(const QString &folder, const QStringList &extensions)
+{
+    QStringList patterns;
+    for (const QString &extension : extensions)
+        patterns << "*." + extension << "*." + extension.toUpper();
+    return QDir(folder).entryList(patterns, QDir::Files | QDir::Readable | QDir::CaseSensitive,
+                                  QDir::Name | QDir::IgnoreCase);
+}
+
+QStringList folderAlbumFiles(const QString &folder)
+{
+    return pictureFiles(folder, {"bmp", "jpg", "png", "flp"});
+}
+
+// A colour as the package writes it; values that are no opaque colour stay as they are.
+QString colourText(int colour)
+{
+    const auto rgb = QRgb(colour);
+    return "color:"
+        + QString::number(qAlpha(rgb) == 0xFF ? qRed(rgb) + 256 * qGreen(rgb) + 65536 * qBlue(rgb)
+                                              : colour);
+}
+
+} // namespace
+
+CopfFileCP::CopfFileCP(CBookSettings *document)
+    : m_document(document)
+{
+}
+
+CopfFileCP::~CopfFileCP() = default;
+
+int CopfFileCP::Count() const
+{
+    return m_package ? m_package->book.pageCount() : 0;
+}
+
+IOpfPage *CopfFileCP::GetItem(int index) const
+{
+    return index >= 0 && index < Count() ? m_package->book.pages[index].get() : nullptr;
+}
+
+void CopfFileCP::setRootContent(IContent *root)
+{
+    m_root = root;
+    m_keptPages.rememberOrder(root);
+}
+
+void CopfFileCP::keepItem(int index, IContent *followed)
+{
+    if (index >= 0 && index < Count())
+        m_keptPages.keep(m_package->book.pages[index].get(), m_basePath, followed);
+}
+
+void CopfFileCP::replacePackage()
+{
+    m_keptPages.clear();
+    m_package.reset();
+    m_package = std::make_unique<COpfFile>(m_document);
+}
+
+CopfPage *CopfFileCP::addPage(const QString &href, const QString &mediaType)
+{
+    CopfPage *page = m_package->book.newOpfPage(-1);
+    page->setAttribute("href", href);
+    page->setAttribute("media-type", mediaType);
+    return page;
+}
+
+void CopfFileCP::addCover(const QString &href, bool front, const QString &resourceId)
+{
+    CopfPage *page = addPage(href, PageFile);
+    QString picture = applicationFile(front ? s_asFrontCover : s_asBackCover);
+    if (albumServices().defaultCovers) {
+        if (const std::optional<DefaultCovers> covers = albumServices().defaultCovers()) {
+            const DefaultCovers::Cover &cover = front ? covers->front : covers->back;
+            picture = cover.picture;
+            page->setAttribute("page_background", colourText(cover.colour));
+        }
+    }
+    if (!picture.isEmpty()) {
+        page->texture = m_package->book.setResource(resourceId, picture, "");
+        page->setAttribute("page_background", "texture:" + resourceId);
+    }
+}
+
+void CopfFileCP::CreateOpfFile(const QString &path)
+{
+    replacePackage();
+    const QFileInfo file(path);
+    addCover(coverPageFile(file.path() + '/' + PackageFolderName(path)), true, "resource0_0_0");
+    addPage("", "application/x-tmb");
+    addPage("", "application/x-toc");
+    addPage("", "application/x-idx");
+    addCover("", false, "resource4_0_0");
+    RestoreFullPath();
+}
+
+bool CopfFileCP::CanOpen(const QString &path) const
+{
+    const QFileInfo file(path);
+    if (file.isDir()) {
+        const QString package = withSeparator(path) + FolderPackage;
+        return !QFileInfo::exists(package) || CanOpen(package);
+    }
+    QDomDocument document;
+    return QFileInfo::exists(path) && CopfFile::ReadDocument(path, document);
+}
+
+bool CopfFileCP::OpenOpfFile(const QString &path)
+{
+    QDomDocument document;
+    if (m_saving || !QFileInfo::exists(path) || !CopfFile::ReadDocument(path, document))
+        return false;
+    m_basePath = withSeparator(QFileInfo(path).absolutePath());
+    replacePackage();
+    m_package->file.ReadBook(document);
+    m_package->book.ReadAttributes();
+    RestoreFullPath();
+    return true;
+}
+
+bool CopfFileCP::OpenFolder(const QString &folder)
+{
+    const QString base = withSeparator(folder);
+    if (QFileInfo::exists(base + FolderPackage)) {
+        if (!OpenOpfFile(base + FolderPackage))
+            return false;
+        CheckFileListInOpenFolder(folder);
+        return true;
+    }
+    if (m_saving)
+        return false;
+    m_basePath = base;
+    replacePackage();
+    const QStringList files = folderAlbumFiles(folder);
+    addCover(coverPageFile(base + PackageFolderName(FolderPackage)), true, "resource0_0_0");
+    addPage("", "application/x-tmb");
+    addPage("", "application/x-toc");
+    for (const QString &file : files)
+        addPage(RelativeReference(file), PageFile);
+    addPage("", "application/x-idx");
+    addCover("", false, "resource" + QString::number(files.size() + 3) + "_0_0");
+    RestoreFullPath();
+    return true;
+}
+
+void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
+{
+    const auto list =
+        ReadLocalText(folder + '/' + PackageFolderName(FolderPackage) + "/fileList.lst");
+    if (!list) // without it nobody knows which pictures are new
+        return;
+    static const QRegularExpression lineEnd("\r\n|\r|\n");
+    const QStringList lines = list->split(lineEnd, Qt::SkipEmptyParts);
+    QSet<QString> known(lines.begin(), lines.end());
+    auto &pages = m_package->book.pages;
+    const QString base = QDir::cleanPath(QDir(folder).absolutePath()) + '/';
+    for (const auto &page : pages) {
+        const QString file = QDir::cleanPath(MakeFullPath(page->getHref(), m_basePath));
+        if (file.startsWith(base))
+            known.insert(file.sliced(base.size()));
+    }
+
+    // Behind the last page of the album; the very last one is the back cover.
+    const auto last =
+        std::find_if(pages.rbegin() + std::min<int>(Count(), 1), pages.rend(),
+                     [](const auto &page) { return page->getMediaType() == PageFile; });
+    int place = last == pages.rend() ? std::max(Count() - 1, 0) : int(pages.rend() - last);
+    for (const QString &file : folderAlbumFiles(folder)) {
+        if (known.contains(file))
+            continue;
+        CopfPage *page = m_package->book.newOpfPage(place++);
+        page->setAttribute("href", RelativeReference(file));
+        page->setAttribute("media-type", PageFile);
+        m_package->SetModified(true);
+    }
+}
+
+bool CopfFileCP::OpenCombinedFolder(const QStringList &folders)
+{
+    replacePackage();
+    const auto addSystemCover = [this](const QString &href, const QString &picture,
+                                       const QString &resourceId) {
+        CopfPage *page = addPage(href, PageFile);
+        page->texture = m_package->book.setResource(resourceId, applicationFile(picture), "");
+        page->setAttribute("page_background", "texture:" + resourceId);
+    };
+    addSystemCover(QDir::homePath() + "/tmp/" + CoverPage, s_asFrontCover, "resource0_0_0");
+    addPage("", "application/x-tmb");
+    addPage("", "application/x-toc");
+    for (const QString &folder : folders) {
+        for (const QString &file : pictureFiles(folder, {"bmp", "jpg", "jpeg", "flp"}))
+            addPage(withSeparator(folder) + file, PageFile);
+    }
+    addPage("", "application/x-idx");
+    addSystemCover("", s_asBackCover, "resource3_0_0");
+    return true;
+}
+
+void CopfFileCP::RestoreFullPath()
+{
+    const auto fullPath = [this](const QString &path) {
+        return FindFile(MakeFullPath(path, m_basePath));
+    };
+    // Pages share their pictures: look for each only once.
+    QHash<QString, QString> found;
+    const auto existing = [&](const QString &path) { // or an empty text
+        if (const auto known = found.constFind(path); known != found.constEnd())
+            return *known;
+        const QString full = fullPath(path);
+        return *found.insert(path, QFileInfo::exists(full) ? full : QString());
+    };
+
+    if (m_document->miscellaneous) {
+        for (QString &file : m_document->miscellaneous->musicFiles)
+            file = fullPath(file);
+    }
+    const auto restore = [&](CBackground *background, const QString &standardPicture) {
+        if (!background || background->texture.isEmpty())
+            return;
+        const QString file = existing(background->texture);
+        background->texture = file.isEmpty() ? applicationFile(standardPicture) : file;
+    };
+    restore(m_document->leftPageBackground.get(), s_asLPageBkgnd);
+    restore(m_document->bookBackground.get(), s_asBookBkgndJpg);
+    restore(m_document->centerfoldPageBackground.get(), s_asCenterPageBkgnd);
+    restore(m_document->rightPageBackground.get(), s_asRPageBkgnd);
+
+    const auto &pages = m_package->book.pages;
+    for (const auto &page : pages) {
+        if (page->music)
+            page->music->href = fullPath(page->music->href);
+        if (!page->texture)
+            continue;
+        if (const QString file = existing(page->texture->href); !file.isEmpty())
+            page->texture->href = file;
+        else if (page == pages.back())
+            page->texture->href = applicationFile(s_asBackCover);
+        else if (page == pages.front())
+            page->texture->href = applicationFile(s_asFrontCover);
+    }
+}
+
+void CopfFileCP::GetCopiedFilesTotalSize(int &count, qint64 &bytes) const
+{
+    if (!m_package)
+        return;
+    const AlbumSaver saver(&m_package->book, m_root, m_keptPages);
+    count += saver.fileCount();
+    bytes += saver.fileSize();
+}
+
+bool CopfFileCP::Save(const QString &path)
+{
+    return save(path, AlbumSaver::Mode::InPlace, true);
+}
+
+bool CopfFileCP::SaveOpfFile(const QString &path, bool complete, bool adopt)
+{
+    if (!save(path, complete ? AlbumSaver::Mode::Complete : AlbumSaver::Mode::LinksOnly, adopt))
+        return false;
+    if (adopt)
+        m_package->SetModified(false);
+    return true;
+}
+
+bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
+{
+    if (!m_package || m_saving || QFileInfo(path).completeBaseName().isEmpty())
+        return false;
+    const QScopedValueRollback saving(m_saving, true);
+    AlbumSaver saver(&m_package->book, m_root, m_keptPages);
+    if (!saver.save(path, mode))
+        return false;
+    if (!adopt)
+        return true;
+    saver.adopt();
+    m_basePath = withSeparator(QFileInfo(path).absolutePath());
+    if (mode != AlbumSaver::Mode::LinksOnly)
+        RestoreFullPath();
+    if (mode == AlbumSaver::Mode::Complete) {
+        if (m_root)
+            m_root->FlushPages();
+        m_document->contentFilesChanged();
+    }
+    return true;
+}

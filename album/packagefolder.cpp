@@ -1,0 +1,102 @@
+#include "album/packagefolder.h"
+
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+namespace
+{
+
+struct Folders {
+    explicit Folders(const QString &packagePath)
+    {
+        const QString parent = QFileInfo(packagePath).absolutePath() + '/';
+        const QString name = PackageFolderName(packagePath);
+        current = parent + name;
+        next = parent + '.' + name + ".new";
+        previous = parent + '.' + name + ".old";
+    }
+
+    QString current;
+    QString next;
+    QString previous;
+};
+
+// The new package text inside a folder; only a finished folder has one.
+QString waitingText(const QString &folder)
+{
+    return folder + "/.package";
+}
+
+// Removes a link to a folder, never what lies behind it.
+void removeFolder(const QString &path)
+{
+    if (QFileInfo(path).isSymLink())
+        QFile::remove(path);
+    else
+        QDir(path).removeRecursively();
+}
+
+} // namespace
+
+QString PackageFolderName(const QString &packagePath)
+{
+    return QFileInfo(packagePath).completeBaseName() + "_opf_files";
+}
+
+QString RelativeReference(const QString &path)
+{
+    return MakeFullPath(path, "/") == path ? "./" + path : path;
+}
+
+QString MakeNewPackageFolder(const QString &packagePath)
+{
+    const QString folder = Folders(packagePath).next;
+    removeFolder(folder);
+    return QDir().mkpath(folder) ? folder + '/' : QString();
+}
+
+void DiscardNewPackageFolder(const QString &packagePath)
+{
+    removeFolder(Folders(packagePath).next);
+}
+
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
+{
+    const Folders folders(packagePath);
+    removeFolder(folders.previous);
+    if (!WriteWholeFile(waitingText(folders.next), packageText))
+        return false;
+    const bool hadFolder = QFileInfo::exists(folders.current);
+    if (hadFolder && !QDir().rename(folders.current, folders.previous))
+        return false;
+    const bool inPlace = QDir().rename(folders.next, folders.current);
+    if (!inPlace || !WriteWholeFile(packagePath, packageText)) {
+        if (inPlace)
+            QDir().rename(folders.current, folders.next);
+        if (hadFolder)
+            QDir().rename(folders.previous, folders.current);
+        return false;
+    }
+    QFile::remove(waitingText(folders.current));
+    removeFolder(folders.previous);
+    return true;
+}
+
+void FinishInterruptedSave(const QString &packagePath)
+{
+    const Folders folders(packagePath);
+    if (!QFileInfo::exists(folders.current) && QFileInfo::exists(waitingText(folders.next)))
+        QDir().rename(folders.next, folders.current);
+    if (!QFileInfo::exists(folders.current))
+        return;
+    if (QFile text(waitingText(folders.current)); text.open(QIODevice::ReadOnly)) {
+        if (!WriteWholeFile(packagePath, text.readAll()))
+            return;
+        text.remove();
+    }
+    if (QFileInfo::exists(folders.previous))
+        removeFolder(folders.previous);
+}

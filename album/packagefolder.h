@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+// The folder beside a package that holds its files, and how a complete save replaces it.
+//
+// The new files are gathered in a hidden folder. When all are there, the new package text joins
+// them and the folders change places; the text then goes into the package file and leaves the
+// folder again. So whenever the program is stopped, the text that is still in the folder tells
+// that the package file is the old one, and FinishInterruptedSave can write it.
+
+QString PackageFolderName(const QString &packagePath); // "Trip_opf_files" for "/a/Trip.opf"
+
+// The reference for a path below the package. "./" goes before one that readers would take for
+// an address, such as "www.family/a.jpg".
+QString RelativeReference(const QString &path);
+
+// An empty hidden folder for a new save, with "/" at its end. Empty when it cannot be made.
+QString MakeNewPackageFolder(const QString &packagePath);
+void DiscardNewPackageFolder(const QString &packagePath);
+
+// Puts folder and package in place of the old ones. On false the old ones are untouched.
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText);
+
+// To be called before a package is read or written.
+void FinishInterruptedSave(const QString &packagePath);

@@ -1,0 +1,434 @@
+#include "album/albumservices.h"
+#include "albumfixture.h"
+
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QThread>
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace
+{
+
+const QString PageFile = QStringLiteral("application/x-flp");
+
+// Page files of these tests hold one picture reference and nothing else.
+bool copyTestPage(const QString &source, const QString &target,
+                  const std::function<QString(const QString &)> &newName)
+{
+    const QString picture = readFile(source);
+    QFile file(target);
+    return file.open(QIODevice::WriteOnly)
+        && file.write(newName(MakeFullPath(picture, QFileInfo(source).path())).toUtf8()) >= 0;
+}
+
+// A complete save under the same name, of two albums whose files share their names. The test
+// kills this process while it is at it.
+void saveForEver(const QString &folder)
+{
+    for (int round = 0;; ++round) {
+        const QString letter = round % 2 ? "A" : "B";
+        TestAlbum album;
+        album.provider.OpenOpfFile(folder + '/' + letter + "/source.opf");
+        album.bind();
+        album.provider.SaveOpfFile(folder + "/Trip.opf", true);
+        album.provider.Save(folder + "/Trip.opf");
+    }
+}
+
+class LimitedFileSize
+{
+public:
+    explicit LimitedFileSize(rlim_t bytes)
+    {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit limit {bytes, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~LimitedFileSize() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before;
+};
+
+} // namespace
+
+class AlbumSaveTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    QString file(const QString &name) const { return m_folder->filePath(name); }
+
+    // An album package at path with these picture files as pages between two covers.
+    void makeAlbum(const QString &path, const QStringList &pages) const
+    {
+        CopfBook book;
+        book.newOpfPage(-1)->setAttribute("media-type", PageFile);
+        for (const QString &page : pages) {
+            CopfPage *written = book.newOpfPage(-1);
+            written->setAttribute("media-type", PageFile);
+            written->setAttribute("href", page);
+        }
+        book.newOpfPage(-1)->setAttribute("media-type", PageFile);
+        QDir().mkpath(QFileInfo(path).path());
+        QVERIFY(CopfFile(&book).SaveToOpf(path));
+    }
+
+    static QStringList hrefs(const QString &path)
+    {
+        CopfBook book;
+        CopfFile(&book).Parse(path);
+        QStringList hrefs;
+        for (const auto &page : book.pages) {
+            if (!page->getHref().isEmpty())
+                hrefs << page->getHref();
+        }
+        return hrefs;
+    }
+
+private slots:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        albumServices() = {};
+        albumServices().copyPageFile = copyTestPage;
+        setAppFolder("");
+    }
+
+    void newAlbumByteForByte()
+    {
+        setAppFolder("/opt/lv");
+        writeFile(file("Trip_opf_files/_fdname.flp"), "");
+        TestAlbum album;
+        album.create(file("Trip.opf"));
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), false));
+        const QByteArray text =
+            readFile(file("Trip.opf")).replace(m_folder->path().toUtf8(), "/home/u");
+        QCOMPARE(text.size(), 2531);
+        QCOMPARE(md5(text), "b4c7aa538b9e2072496ff588224f8abe");
+    }
+
+    void referencesOfASaveInPlace()
+    {
+        makeAlbum(file("D/Al/S.opf"), {});
+        TestAlbum album;
+        QVERIFY(album.open(file("D/Al/S.opf")));
+        TestContent *main = album.root.add({}, {});
+        for (const char *name : {"D/Al/x.jpg", "D/Al/S_opf_files/y.jpg", "D/O/z.jpg", "D/al/x.jpg",
+                                 "D/Al/www.a.jpg", "D/Al/Salt & <1> \"x\".jpg"})
+            main->add(PageFile, file(name));
+        QVERIFY(album.provider.Save(file("D/Al/S.opf")));
+        QCOMPARE(hrefs(file("D/Al/S.opf")),
+                 (QStringList {"x.jpg", "S_opf_files/y.jpg", file("D/O/z.jpg"), file("D/al/x.jpg"),
+                               "./www.a.jpg", "Salt & <1> \"x\".jpg"}));
+    }
+
+    void completeSaveWithClashingNames()
+    {
+        writeFile(file("A/beach.jpg"), "A");
+        writeFile(file("B/beach.jpg"), "B");
+        writeFile(file("C/pics/beach.jpg"), "C");
+        writeFile(file("C/p.flp"), "pics/beach.jpg");
+        writeFile(file("C/q.flp"), "pics/beach.jpg");
+        makeAlbum(file("source.opf"),
+                  {file("A/beach.jpg"), file("B/beach.jpg"), file("C/p.flp"), file("C/q.flp")});
+        TestAlbum album;
+        QVERIFY(album.open(file("source.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("new/T.opf"), true));
+        QCOMPARE(filesBelow(file("new/T_opf_files")),
+                 (QMap<QString, QByteArray> {{"beach.jpg", "A"},
+                                             {"beach1.jpg", "B"},
+                                             {"beach2.jpg", "C"},
+                                             {"p.flp", "beach2.jpg"},
+                                             {"q.flp", "beach2.jpg"}}));
+        QCOMPARE(hrefs(file("new/T.opf")),
+                 (QStringList {"T_opf_files/beach.jpg", "T_opf_files/beach1.jpg",
+                               "T_opf_files/p.flp", "T_opf_files/q.flp"}));
+    }
+
+    void theSavedCopyStandsAlone()
+    {
+        writeFile(file("A/A_opf_files/one.jpg"), "1");
+        writeFile(file("A/A_opf_files/paper.jpg"), "2");
+        writeFile(file("A/A_opf_files/song.mp3"), "3");
+        makeAlbum(file("A/A.opf"), {"A_opf_files/one.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A/A.opf")));
+        TestContent *page = album.pages()->children[0];
+        page->texture = file("A/A_opf_files/paper.jpg");
+        page->music = file("A/A_opf_files/song.mp3");
+        album.settings.miscellaneous->backgroundMusic = true;
+        album.settings.miscellaneous->musicFiles = QStringList {file("A/A_opf_files/song.mp3")};
+        const auto before = filesBelow(file("A"));
+
+        QVERIFY(album.provider.SaveOpfFile(file("B/B.opf"), true));
+        QCOMPARE(page->url, file("B/B_opf_files/one.jpg"));
+        QCOMPARE(album.root.flushed, 1);
+        writeFile(page->url, "edited");
+        QVERIFY(album.provider.Save(file("B/B.opf")));
+        QCOMPARE(filesBelow(file("A")), before);
+        QVERIFY(!readFile(file("B/B.opf")).contains(m_folder->path().toUtf8()));
+
+        QVERIFY(QDir().rename(file("B"), file("C")));
+        TestAlbum moved;
+        QVERIFY(moved.open(file("C/B.opf")));
+        page = moved.pages()->children[0];
+        QCOMPARE(readFile(page->url), "edited");
+        QCOMPARE(readFile(page->texture), "2");
+        QCOMPARE(readFile(page->music), "3");
+        QCOMPARE(readFile(moved.settings.miscellaneous->musicFiles.value(0)), "3");
+    }
+
+    // The album takes its pictures from the very folder that the save replaces.
+    void completeSaveOverItsOwnSources()
+    {
+        writeFile(file("A_opf_files/one.jpg"), "1");
+        makeAlbum(file("A.opf"), {"A_opf_files/one.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("B.opf"), false));
+        QVERIFY(album.provider.SaveOpfFile(file("A.opf"), true));
+        QCOMPARE(readFile(file("A_opf_files/one.jpg")), "1");
+        QCOMPARE(hrefs(file("A.opf")), QStringList {"A_opf_files/one.jpg"});
+    }
+
+    void stopKeepsTheOldAlbum()
+    {
+        class Window final : public ISaveProgress
+        {
+        public:
+            void setOperation(int, qint64, const QString &) override { }
+            bool stopPressed() const override
+            {
+                asked += m_thirdFile;
+                return m_thirdFile;
+            }
+            std::atomic<int> &asked;
+            std::atomic<bool> &m_thirdFile;
+            Window(std::atomic<int> &asked, std::atomic<bool> &thirdFile)
+                : asked(asked)
+                , m_thirdFile(thirdFile)
+            {
+            }
+        };
+        std::atomic<int> asked = 0;
+        std::atomic<bool> thirdFile = false;
+        albumServices().createSaveProgress = [&](int, qint64, const QString &) {
+            return std::make_unique<Window>(asked, thirdFile);
+        };
+        albumServices().copyPageFile = [&](const QString &, const QString &target, const auto &) {
+            writeFile(target, "");
+            thirdFile = true;
+            while (asked == 0)
+                QThread::msleep(1);
+            QThread::msleep(20); // until the answer has arrived
+            return true;
+        };
+
+        writeFile(file("T_opf_files/old.jpg"), "old");
+        makeAlbum(file("T.opf"), {"T_opf_files/old.jpg"});
+        for (const char *name : {"s/1.jpg", "s/2.jpg", "s/3.flp", "s/4.jpg"})
+            writeFile(file(name), name);
+        makeAlbum(file("s/s.opf"), {"1.jpg", "2.jpg", "3.flp", "4.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("s/s.opf")));
+        album.provider.getOpfFile()->SetModified(true);
+        const auto before = filesBelow(m_folder->path());
+
+        QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), true));
+        QCOMPARE(filesBelow(m_folder->path()), before);
+        QCOMPARE(QDir(m_folder->path())
+                     .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+                 (QStringList {"s", "T.opf", "T_opf_files"}));
+        QVERIFY(album.provider.getOpfFile()->IsModified());
+        QVERIFY(album.provider.Save(file("s/s.opf")));
+        QCOMPARE(hrefs(file("s/s.opf")), (QStringList {"1.jpg", "2.jpg", "3.flp", "4.jpg"}));
+    }
+
+    void fullDiskKeepsTheOldAlbum()
+    {
+        writeFile(file("T_opf_files/old.jpg"), "old");
+        makeAlbum(file("T.opf"), {"T_opf_files/old.jpg"});
+        writeFile(file("s/big.jpg"), QByteArray(100000, 'x'));
+        makeAlbum(file("s/s.opf"), {"big.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("s/s.opf")));
+        album.provider.getOpfFile()->SetModified(true);
+        const auto before = filesBelow(m_folder->path());
+        Messages messages;
+        {
+            const LimitedFileSize pictureDoesNotFit(50000);
+            QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), true));
+        }
+        {
+            const LimitedFileSize packageDoesNotFit(100);
+            QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), false));
+            QVERIFY(!album.provider.Save(file("s/s.opf")));
+        }
+        QCOMPARE(messages.texts.size(), 3);
+        QCOMPARE(filesBelow(m_folder->path()), before);
+        QVERIFY(album.provider.getOpfFile()->IsModified());
+        QCOMPARE(album.provider.getBasePath(), file("s/"));
+    }
+
+    void missingFilesKeepTheirPlace()
+    {
+        writeFile(file("here.jpg"), "1");
+        makeAlbum(file("s.opf"), {"/unplugged/disk.jpg", "here.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("s.opf")));
+        album.settings.miscellaneous->musicFiles = QStringList {"http://example.org/a.mp3"};
+        album.settings.miscellaneous->backgroundMusic = true;
+        Messages messages;
+        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
+        QCOMPARE(messages.texts.size(), 1);
+        QVERIFY(messages.texts[0].contains("/unplugged/disk.jpg"));
+        QCOMPARE(hrefs(file("T.opf")),
+                 (QStringList {"/unplugged/disk.jpg", "T_opf_files/here.jpg"}));
+        QVERIFY(readFile(file("T.opf")).contains("<item href = \"http://example.org/a.mp3\"/>"));
+    }
+
+    void aDamagedPackageChangesNothing()
+    {
+        makeAlbum(file("A.opf"), {"one.jpg"});
+        writeFile(file("x.opf"), "Dear diary");
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        Messages messages;
+        QVERIFY(!album.provider.CanOpen(file("x.opf")));
+        QVERIFY(!album.provider.OpenOpfFile(file("x.opf")));
+        QCOMPARE(messages.texts, QStringList(2, "Parsing error for file " + file("x.opf")));
+        QVERIFY(!album.provider.OpenOpfFile(file("missing.opf")));
+        QCOMPARE(messages.texts.size(), 2);
+        QCOMPARE(album.provider.Count(), 3);
+        QVERIFY(album.provider.Save(file("A.opf")));
+        QCOMPARE(hrefs(file("A.opf")), QStringList {"one.jpg"});
+        QCOMPARE(readFile(file("x.opf")), "Dear diary");
+    }
+
+    // Pages that the editor cannot show stay in the album, at their places.
+    void foreignPagesAreKept()
+    {
+        CopfBook book;
+        const auto add = [&](const QString &href, const QString &mediaType) {
+            CopfPage *page = book.newOpfPage(-1);
+            page->setAttribute("href", href);
+            page->setAttribute("media-type", mediaType);
+            return page;
+        };
+        add("front.flp", PageFile);
+        add("a.jpg", PageFile);
+        add("b.jpg", PageFile);
+        add("web.html", "text/html")->setAttribute("bookmark", "me");
+        add("www.example.org", "text/html");
+        add("c.jpg", PageFile);
+        add("back.flp", PageFile);
+        QVERIFY(CopfFile(&book).SaveToOpf(file("A.opf")));
+
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        for (int save = 0; save < 2; ++save) {
+            QVERIFY(album.provider.Save(file("A.opf")));
+            QCOMPARE(hrefs(file("A.opf")),
+                     (QStringList {"front.flp", "a.jpg", "b.jpg", "web.html", "www.example.org",
+                                   "c.jpg", "back.flp"}));
+        }
+        QVERIFY(readFile(file("A.opf")).contains("bookmark = \"me\""));
+        album.bind(); // builds the tree from the saved package
+        TestContent *main = album.pages();
+        main->RemoveContent(main->children[1], false);
+        QVERIFY(album.provider.Save(file("A.opf")));
+        QCOMPARE(hrefs(file("A.opf")),
+                 (QStringList {"front.flp", "a.jpg", "web.html", "www.example.org", "c.jpg",
+                               "back.flp"}));
+    }
+
+    void theHandOffLeavesTheOpenAlbumAlone()
+    {
+        makeAlbum(file("A/A.opf"), {"one.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A/A.opf")));
+        album.provider.getOpfFile()->SetModified(true);
+        QVERIFY(album.provider.SaveOpfFile(file("work.opf"), false, false));
+        QCOMPARE(hrefs(file("work.opf")), QStringList {file("A/one.jpg")});
+        QVERIFY(album.provider.getOpfFile()->IsModified());
+        QCOMPARE(album.provider.getBasePath(), file("A/"));
+        QVERIFY(album.provider.Save(file("A/A.opf")));
+        QVERIFY(readFile(file("A/A.opf")).contains("meta name = \"unique-identifier\""));
+    }
+
+    void pictureFolders()
+    {
+        for (const char *name :
+             {"A.jpg", "b.JPG", "c.png", "d.gif", "e.jpeg", "f.Jpg", "notes.txt", "www.g.jpg"})
+            writeFile(file(name), "");
+        const auto names = [](const TestAlbum &album) {
+            QStringList names;
+            for (int i = 0; i < album.provider.Count(); ++i)
+                names << album.provider.GetItem(i)->getHref();
+            return names.mid(3, names.size() - 5).join(' ');
+        };
+        TestAlbum album;
+        QVERIFY(album.openFolder(m_folder->path()));
+        QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg");
+        QCOMPARE(album.provider.getBasePath(), m_folder->path() + "/");
+        QVERIFY(album.provider.Save(file("lorvaln.opf")));
+
+        writeFile(file("Z.bmp"), "");
+        writeFile(file("a2.jpg"), "");
+        QVERIFY(album.openFolder(m_folder->path())); // no list: nobody knows what is new
+        QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg");
+        QVERIFY(!album.provider.getOpfFile()->IsModified());
+        writeFile(file("lorvaln_opf_files/fileList.lst"), "A.jpg\r\nb.JPG\r\n");
+        QVERIFY(album.openFolder(m_folder->path() + "/"));
+        QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
+        QVERIFY(album.provider.getOpfFile()->IsModified());
+    }
+
+    void aKilledSaveLeavesOneWholeAlbum()
+    {
+        for (const char *letter : {"A", "B"}) {
+            QStringList pages;
+            for (int i = 0; i < (*letter == 'A' ? 5 : 8); ++i) {
+                pages << QString::number(i) + ".jpg";
+                writeFile(file(letter) + '/' + pages.last(), letter);
+            }
+            makeAlbum(file(letter) + "/source.opf", pages);
+        }
+        QRandomGenerator random(QRandomGenerator::global()->generate());
+        for (int round = 0; round < 40; ++round) {
+            QProcess saver;
+            saver.start(QCoreApplication::applicationFilePath(), {"--save", m_folder->path()});
+            QTRY_VERIFY(QFileInfo::exists(file("Trip.opf")));
+            QThread::usleep(random.bounded(60000));
+            saver.kill();
+            saver.waitForFinished();
+
+            TestAlbum album;
+            QVERIFY(album.open(file("Trip.opf")));
+            const QList<TestContent *> pages = album.pages()->children;
+            const QByteArray letter = readFile(pages[0]->url);
+            QCOMPARE(pages.size(), letter == "A" ? 5 : 8);
+            for (const TestContent *page : pages)
+                QCOMPARE(readFile(page->url), letter);
+            QCOMPARE(filesBelow(file("Trip_opf_files")).size(), pages.size());
+        }
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QApplication app(argc, argv);
+    if (argc == 3 && !qstrcmp(argv[1], "--save"))
+        saveForEver(argv[2]);
+    AlbumSaveTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "albumsavetest.moc"
