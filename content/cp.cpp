@@ -371,7 +371,7 @@ std::shared_ptr<CPageBackground> CP::GetBackground()
         current =
             m_background && m_background->key() == key ? m_background : backgrounds.background(key);
     }
-    if (current != m_background) {
+    if (current != m_background && (m_widget || m_image)) {
         m_background = current;
         m_backgroundStamp = -1;
     }

@@ -1,0 +1,36 @@
+#include "content/cimagecache.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+class ImageCacheTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void missingPictureIsTriedAgain()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("paper.png");
+        QVERIFY(CImageCache::getImage(path).isNull());
+        QImage picture(3, 4, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        QVERIFY(picture.save(path));
+        QCOMPARE(CImageCache::getImage(path).size(), picture.size());
+        CImageCache::clear();
+    }
+
+    void fullThumbnailCacheReplacesTheNewest()
+    {
+        const QImage picture(1, 1, QImage::Format_RGB32);
+        CThumbnailCache::Init(2);
+        for (const char *path : {"a", "b", "a", "c", "d"})
+            CThumbnailCache::setImage(path, picture);
+        QVERIFY(CThumbnailCache::getImage("c").isNull());
+        for (const char *path : {"a", "b", "d"}) {
+            QVERIFY(!CThumbnailCache::getImage(path).isNull());
+            QVERIFY(CThumbnailCache::getImage(path).isNull()); // it was taken out
+        }
+    }
+};
+QTEST_APPLESS_MAIN(ImageCacheTest)
+#include "cimagecachetest.moc"
