@@ -21,7 +21,7 @@ CApplication::CApplication(int &argc, char **argv)
 {
     m_app = m_kernel.get();
     m_app->StartLoadScheduler();
-    m_tick.start(TickInterval, this);
+    m_tick.start(TickInterval, Qt::PreciseTimer, this);
 }
 
 CApplication::~CApplication()
@@ -68,7 +68,7 @@ void CApplication::customEvent(QEvent *event)
 {
     switch (int(event->type())) {
     case StartTickEvent:
-        m_tick.start(TickInterval, this);
+        m_tick.start(TickInterval, Qt::PreciseTimer, this);
         if (m_app->loadScheduler()->queuedCount() > 0)
             idleSoon();
         break;

@@ -7,20 +7,6 @@
 #include <QFileInfo>
 #include <QLabel>
 
-namespace
-{
-
-// With one format there is nothing to choose.
-void hideFormats(const QFileDialog &dialog)
-{
-    if (auto *choice = dialog.findChild<QComboBox *>(QStringLiteral("fileTypeCombo")))
-        choice->hide();
-    if (auto *label = dialog.findChild<QLabel *>(QStringLiteral("fileTypeLabel")))
-        label->hide();
-}
-
-} // namespace
-
 QString macGetSaveFileName(const QString &start, const QString &filter, QWidget *parent,
                            const QString &caption, int &index)
 {
@@ -35,12 +21,16 @@ QString macGetSaveFileName(const QString &start, const QString &filter, QWidget 
         dialog.setNameFilters(formats);
         dialog.selectNameFilter(formats.last());
     }
-    if (formats.size() < 2)
-        hideFormats(dialog);
 
     int selected = -1;
-    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog,
-                     [&] { selected = int(formats.indexOf(dialog.selectedNameFilter())); });
+    // Qt names the choice in its own dialog so. With one format there is nothing to choose.
+    auto *const choice = dialog.findChild<QComboBox *>(QStringLiteral("fileTypeCombo"));
+    auto *const label = dialog.findChild<QLabel *>(QStringLiteral("fileTypeLabel"));
+    choice->setVisible(formats.size() > 1);
+    label->setVisible(formats.size() > 1);
+    QObject::connect(choice, &QComboBox::activated, &dialog,
+                     [&](int format) { selected = format; });
+
     if (!start.isEmpty())
         dialog.selectFile(start);
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())

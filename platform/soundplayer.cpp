@@ -20,46 +20,59 @@ void chooseBackend()
         qputenv("QT_MEDIA_BACKEND", "ffmpeg");
 }
 
+bool hasDevice()
+{
+    return !QMediaDevices::defaultAudioOutput().isNull();
+}
+
+// Without a sound device the player may not play, as that crashes it: only the time then passes.
 class MediaSoundPlayer final : public SoundPlayer
 {
 public:
-    MediaSoundPlayer() { m_player.setAudioOutput(&m_output); }
-
     bool open(const QString &path) override
     {
         stop();
-        m_player.setSource({});
         const QFileInfo file(path);
-        if (!file.isFile())
-            return false;
-        m_player.setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
-        return true;
+        m_player.setSource(file.isFile() ? QUrl::fromLocalFile(file.absoluteFilePath()) : QUrl());
+        return file.isFile();
     }
 
     void playFromStart() override
     {
-        if (m_player.source().isEmpty())
+        m_sinceStart.start();
+        if (!hasDevice() || m_player.source().isEmpty())
             return;
-        m_output.setVolume(1);
+        if (!m_output)
+            m_player.setAudioOutput((m_output = std::make_unique<QAudioOutput>()).get());
         m_player.setPosition(0);
         m_player.play();
-        m_sinceStart.start();
     }
 
     bool isFinished() const override
     {
-        if (m_player.playbackState() != QMediaPlayer::PlayingState
-            || m_player.error() != QMediaPlayer::NoError)
+        if (!m_sinceStart.isValid() || m_player.error() != QMediaPlayer::NoError)
             return true;
-        // Without a sound device the end is never reported: the length then tells.
-        return m_player.duration() > 0 && m_sinceStart.isValid()
-            && m_sinceStart.elapsed() > m_player.duration() + 500;
+        switch (m_player.mediaStatus()) {
+        case QMediaPlayer::NoMedia:
+        case QMediaPlayer::EndOfMedia:
+        case QMediaPlayer::InvalidMedia:
+            return true;
+        case QMediaPlayer::LoadingMedia:
+            return false;
+        default: // a device that was unplugged never reports the end
+            return !m_player.hasAudio()
+                || m_sinceStart.elapsed() > m_player.duration() + (m_output ? 3000 : 0);
+        }
     }
 
-    void stop() override { m_player.stop(); }
+    void stop() override
+    {
+        m_player.stop();
+        m_sinceStart.invalidate();
+    }
 
 private:
-    QAudioOutput m_output;
+    std::unique_ptr<QAudioOutput> m_output;
     QMediaPlayer m_player;
     QElapsedTimer m_sinceStart;
 };
@@ -75,7 +88,7 @@ std::unique_ptr<SoundPlayer> SoundPlayer::create()
 void playSoundEffect(const QString &path)
 {
     chooseBackend();
-    if (QMediaDevices::defaultAudioOutput().isNull() || !QFileInfo(path).isFile())
+    if (!hasDevice() || !QFileInfo(path).isFile())
         return;
     static QSoundEffect *const effect = new QSoundEffect(qApp);
     const QUrl source = QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath());

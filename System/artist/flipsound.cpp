@@ -42,7 +42,7 @@ QByteArray flipSound()
 {
     Random random(7);
     Band rustle, air, settle;
-    float crackle = 0;
+    float crackle = 0, soft = 0;
     std::vector<float> samples;
     float loudest = 0;
     for (int i = 0; i < int(Length * Rate); ++i) {
@@ -58,7 +58,8 @@ QByteArray flipSound()
         sample += 0.55f * bell(t, 0.19f, 0.10f) * air.filtered(noise, 520, 1.1f);
         sample += 0.9f * (t < 0.3f ? bell(t, 0.3f, 0.012f) : std::exp(-(t - 0.3f) / 0.026f))
             * settle.filtered(noise, 780, 1.2f);
-        sample *= std::min(1.0f, t / 0.01f) * std::min(1.0f, (Length - t) / 0.04f);
+        soft += 0.42f * (sample - soft); // paper does not hiss
+        sample = soft * std::min(1.0f, t / 0.01f) * std::min(1.0f, (Length - t) / 0.04f);
         samples.push_back(sample);
         loudest = std::max(loudest, std::abs(sample));
     }

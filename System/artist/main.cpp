@@ -5,6 +5,7 @@
 
 #include "bookpictures.h"
 #include "flipsound.h"
+#include "scenes.h"
 #include "signs.h"
 
 #include <QDir>
