@@ -11,7 +11,7 @@ class RtfTarget
 public:
     virtual ~RtfTarget() = default;
 
-    virtual void Export(RtfTarget *) { } // writes the object's own content into a target
+    virtual void Export(RtfTarget *) const { } // writes the object's own content into a target
     virtual bool PostProcess() = 0;
     virtual bool PreProcess() = 0; // false: the driver calls nothing more
     virtual void setState(const RtfState &state, bool paragraph) = 0; // for the text from now on

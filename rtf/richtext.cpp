@@ -1,0 +1,62 @@
+#include "rtf/richtext.h"
+
+#include "rtf/rtfconverter.h"
+#include "rtf/rtfparser.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QPainter>
+#include <QTextDocument>
+
+QString RichTextFromRtf(const QString &rtf)
+{
+    RtfParser parser;
+    RtfConverter converter;
+    parser.parse(rtf, 0, &converter);
+    return converter.getText();
+}
+
+QString EscapeRtfText(const QString &text)
+{
+    QString escaped;
+    escaped.reserve(text.size());
+    for (const QChar c : text) {
+        if (c > u'~' || c == u'\\' || c == u'{' || c == u'}' || c == u'<')
+            escaped += QStringLiteral("\\u%1\\'3f").arg(qint16(c.unicode()));
+        else
+            escaped += c;
+    }
+    return escaped;
+}
+
+void LoadRichText(QTextDocument *document, const QString &richText)
+{
+    document->setDocumentMargin(0);
+    document->setIndentWidth(20);
+    document->setDefaultStyleSheet(QStringLiteral("p, ul, li { margin: 0px }"));
+    document->setHtml(richText);
+}
+
+void DrawRichText(QPainter *painter, const QRect &bounds, const QString &richText,
+                  const QFont &font)
+{
+    QTextDocument document;
+    document.setDefaultFont(font);
+    LoadRichText(&document, richText);
+    document.setTextWidth(bounds.width());
+
+    QAbstractTextDocumentLayout::PaintContext context;
+    context.palette.setColor(QPalette::Text, Qt::black);
+    context.palette.setColor(QPalette::Link, Qt::blue);
+    context.clip = QRectF(QPointF(), bounds.size());
+    painter->save();
+    painter->setClipRect(bounds, Qt::IntersectClip);
+    painter->translate(bounds.topLeft());
+    document.documentLayout()->draw(painter, context);
+    painter->restore();
+}
+
+QColor AnnotationColor(const QString &hexadecimal)
+{
+    return hexadecimal.isEmpty() ? QColor(0, 128, 255)
+                                 : QColor(QRgb(hexadecimal.toUInt(nullptr, 16)));
+}
