@@ -6,7 +6,6 @@
 
 class IAnnoClicks;
 class QAction;
-class QActionGroup;
 class QComboBox;
 class QKeyEvent;
 class QToolButton;
@@ -49,23 +48,20 @@ private:
     void setupTextActions();
     void StartCheckEditField();
     void HandleOnTimer();
-    void returnToField();
+    void returnToField(); // the user goes on typing after each choice
+    void placeBesideField();
 
     void textFamily(const QString &family);
     void textSize(const QString &size);
-    void textAlign(QAction *action);
     void textBullet();
     void slotColor();
     void setTextColor(const QColor &color);
-
-    void fontChanged(const QFont &font);
-    void alignmentChanged(int flags);
-    void bulletChanged();
-    void copyAvailable(bool yes);
+    void fontChanged();
+    void paragraphChanged();
 
     IAnnoClicks *m_book;
     QPointer<RtfEditField> m_field;
-    QPointer<QWidget> m_pageWidget;
+    QPointer<QWidget> m_pageWidget; // of the annotation under edit
     QTimer m_watchTimer;
 
     QAction *m_undo = nullptr;
@@ -76,7 +72,6 @@ private:
     QAction *m_bold = nullptr;
     QAction *m_italic = nullptr;
     QAction *m_underline = nullptr;
-    QActionGroup *m_alignment = nullptr;
     QAction *m_left = nullptr;
     QAction *m_center = nullptr;
     QAction *m_right = nullptr;

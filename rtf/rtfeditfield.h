@@ -30,18 +30,19 @@ public:
     setPageWidget(QWidget *page); // the area for moving and resizing; null: neither is possible
     void setToolWindow(CAnnoTool *tool);
 
-    void Export(RtfTarget *target) override;
+    void Export(RtfTarget *target) const override;
     bool PostProcess() override { return true; }
     bool PreProcess() override { return true; }
     void setState(const RtfState &, bool) override { }
     void write(const QString &) override { }
     void setBullet() override { }
 
-    QMenu *createPopupMenu(); // the caller deletes it
+    QMenu *createPopupMenu(); // deletes itself when it closes
 
 protected:
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;

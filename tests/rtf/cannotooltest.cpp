@@ -1,0 +1,173 @@
+#include "rtf/cannotool.h"
+#include "Kernel/events.h"
+#include "rtf/iannotation.h"
+#include "rtf/richtext.h"
+#include "rtf/rtfeditfield.h"
+
+#include <QAction>
+#include <QClipboard>
+#include <QMimeData>
+#include <QTest>
+
+namespace
+{
+
+class Page final : public QWidget, public IAnnoPage
+{
+public:
+    using QWidget::QWidget;
+    void setAnnoEditing(bool on) override { isEditing = on; }
+    void MoveItemToEditPos(const QRect &rect) override { itemRect = rect; }
+    void saveModifiedText(RtfEditField *field) override
+    {
+        richText = field->text();
+        ++saves;
+    }
+
+    QString richText = RichTextFromRtf("{\\b one\\par two}");
+    QRect itemRect;
+    bool isEditing = true;
+    int saves = 0;
+};
+
+// A main window whose book view only notes clicks while it is told to.
+class Window final : public QWidget, public IAnnoClicks
+{
+public:
+    void setNoteClicksOnly(bool on) override
+    {
+        notesOnly = on;
+        noted = noted && on;
+    }
+    bool isClickNoted() const override { return noted; }
+    void mousePressEvent(QMouseEvent *) override { noted = notesOnly; }
+
+    bool notesOnly = false;
+    bool noted = false;
+};
+
+} // namespace
+
+class CAnnoToolTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<Window> window;
+    Page *page = nullptr;
+    RtfEditField *field = nullptr;
+    CAnnoTool *tool = nullptr;
+
+    void drag(const QPoint &from, const QPoint &windowPos)
+    {
+        QTest::mousePress(field->viewport(), Qt::LeftButton, {}, from);
+        moveTo(windowPos);
+    }
+    void moveTo(const QPoint &windowPos)
+    {
+        const QPoint pos = field->mapFromParent(windowPos);
+        QMouseEvent event(QEvent::MouseMove, pos, field->mapToGlobal(pos), Qt::NoButton,
+                          Qt::LeftButton, {});
+        QApplication::sendEvent(field->viewport(), &event);
+    }
+
+private slots:
+    void init()
+    {
+        window = std::make_unique<Window>();
+        window->resize(800, 600);
+        page = new Page(window.get());
+        page->setGeometry(100, 50, 400, 500);
+        field = new RtfEditField(window.get());
+        field->hide();
+        tool = new CAnnoTool(window.get(), window.get());
+        tool->doConnections(field);
+        window->show();
+        QVERIFY(QTest::qWaitForWindowActive(window.get()));
+        tool->EditAnnotation(page, page->richText, {150, 100, 200, 80}, {});
+        QVERIFY(field->isVisible() && tool->isVisible() && window->notesOnly);
+    }
+    void cleanup()
+    {
+        delete field; // before the book, as the main window does
+        window.reset();
+    }
+
+    void clickElsewhereSavesTheText()
+    {
+        QTest::keyClicks(field, "new ");
+        QTest::mouseClick(field->viewport(), Qt::RightButton, {}, {50, 40});
+        QVERIFY(!window->noted); // clicks in the field are its own
+        QTest::mouseClick(page, Qt::LeftButton, {}, {5, 5});
+        QTRY_VERIFY_WITH_TIMEOUT(!tool->isEditing(), 1000);
+        QCOMPARE(page->saves, 1);
+        QVERIFY(page->richText.contains(">new one</span>"));
+        QVERIFY(!page->isEditing && !window->notesOnly);
+    }
+
+    void eventEndsEditing()
+    {
+        QApplication::postEvent(tool, new CMsgEvent(EndAnnotationEvent));
+        QTRY_VERIFY_WITH_TIMEOUT(!tool->isEditing(), 1000);
+        QCOMPARE(page->saves, 0); // nothing was changed
+    }
+
+    void deletedPageEndsEditing()
+    {
+        QTest::keyClicks(field, "lost");
+        delete page;
+        QTRY_VERIFY_WITH_TIMEOUT(!tool->isEditing(), 1000);
+    }
+
+    void dragsStayOnThePage()
+    {
+        drag({198, 78}, {400, 260});
+        QCOMPARE(field->geometry(), QRect(150, 100, 250, 160));
+        moveTo({500, 260});
+        QTest::mouseRelease(field->viewport(), Qt::LeftButton);
+        QCOMPARE(field->geometry(), QRect(150, 100, 250, 160));
+        QCOMPARE(page->itemRect, field->geometry());
+
+        field->setGeometry(150, 100, 200, 80);
+        drag({100, 1}, {260, 106});
+        QCOMPARE(field->geometry(), QRect(160, 105, 200, 80));
+        moveTo({195, 101});
+        QTest::mouseRelease(field->viewport(), Qt::LeftButton);
+        QCOMPARE(field->geometry(), QRect(160, 105, 200, 80));
+        QCOMPARE(page->itemRect, field->geometry());
+        QVERIFY(field->hasFocus());
+    }
+
+    void shortcutsFormatTheText()
+    {
+        QTest::keyClick(field, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(field, Qt::Key_B, Qt::ControlModifier); // was bold
+        QTest::keyClick(field, Qt::Key_E, Qt::ControlModifier);
+        QTest::keyClick(field, Qt::Key_B, Qt::ControlModifier | Qt::ShiftModifier);
+        QVERIFY(field->text().contains("<li align=\"center\"><span style=\"font-size:12pt;"
+                                       "font-family:System\">one</span></li>"));
+        QVERIFY(tool->findChild<QAction *>("textBullet")->isChecked());
+        QTest::keyClick(field, Qt::Key_B, Qt::ControlModifier | Qt::ShiftModifier);
+        QVERIFY(!field->text().contains("<li"));
+    }
+
+    void takesNoForeignFormatting()
+    {
+        auto *data = new QMimeData;
+        data->setText("plain");
+        data->setHtml("<h1>plain</h1><img src='file:///etc/passwd'>");
+        QApplication::clipboard()->setMimeData(data);
+        field->selectAll();
+        field->paste();
+        QCOMPARE(field->toPlainText(), "plain");
+
+        field->load(RichTextFromRtf("{\\i slanted}"));
+        field->selectAll();
+        field->copy();
+        field->load({});
+        field->insertPlainText("x"); // nothing is left of the annotation before
+        QVERIFY(!field->text().contains("italic"));
+        field->paste();
+        QVERIFY(field->text().contains("font-style:italic\">slanted<"));
+    }
+};
+QTEST_MAIN(CAnnoToolTest)
+#include "cannotooltest.moc"
