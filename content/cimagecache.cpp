@@ -8,8 +8,8 @@
 namespace
 {
 
-// Room for a few textures and one large photograph.
-constexpr qsizetype PictureBytes = 128 * 1024 * 1024;
+// Room for a few textures or one photograph of 24 megapixels.
+constexpr qsizetype PictureBytes = 100 * 1024 * 1024;
 
 QCache<QString, QImage> &pictures()
 {
