@@ -58,9 +58,10 @@ public:
         QPainter painter(&picture);
         const QRect photo(size.width() / 12, size.height() / 10, size.width() * 10 / 12,
                           size.height() / 2);
+        const int hue = std::abs(number) * 47 % 360;
         QLinearGradient sky(photo.topLeft(), photo.bottomRight());
-        sky.setColorAt(0, QColor::fromHsv(number * 47 % 360, 150, 240));
-        sky.setColorAt(1, QColor::fromHsv((number * 47 + 90) % 360, 200, 110));
+        sky.setColorAt(0, QColor::fromHsv(hue, 150, 240));
+        sky.setColorAt(1, QColor::fromHsv((hue + 90) % 360, 200, 110));
         painter.fillRect(photo, sky);
         painter.setPen(Qt::white);
         for (int x = photo.left(); x < photo.right(); x += 40)
