@@ -379,3 +379,13 @@ void CIdxContent::ClearAll()
     FlushPages();
     m_listed.clear();
 }
+
+bool CIdxContent::setPageSize(int width, int height)
+{
+    if (width == m_pageWidth && height == m_pageHeight)
+        return false;
+    FlushPages();
+    m_pageWidth = width;
+    m_pageHeight = height;
+    return true;
+}

@@ -4,6 +4,7 @@
 
 #include <QColor>
 #include <QObject>
+#include <QRect>
 
 #include <memory>
 #include <vector>
@@ -159,6 +160,13 @@ public:
     bool Supported(const QString &name) const override;
     const QList<IContent *> &listedContents() const { return m_listed; }
 
+    struct Entry {
+        IContent *content;
+        QRect place; // on the page
+    };
+    // What stands on a page, in drawing order, as the last GetNumPages has laid it out.
+    virtual QList<Entry> entries(int /*page*/) const { return {}; }
+
     void CL_AddContent(IContent *source, IContent *child, int index) override;
     void CL_RemoveContent(IContent *source, IContent *child) override;
     void CL_Listening(IContent *source) override;
@@ -171,6 +179,8 @@ public:
     void _Release() override { CContent::_Release(); }
 
 protected:
+    bool setPageSize(int width, int height); // false when it is the present one
+
     QList<IContent *> m_listed; // not referenced: the listener is told before one goes
     int m_pageWidth = 0; // page size of the last GetNumPages
     int m_pageHeight = 0;

@@ -187,6 +187,18 @@ void CFlipdoc::SetStandardDirection(bool on)
     m_document->UnGuard();
 }
 
+std::shared_ptr<CPageBackground> CFlipdoc::pageBackground(const IContent *content, int page)
+{
+    const auto *own = static_cast<const CContent *>(content);
+    const bool isPicture = own->backgroundKind() == CContent::PictureBackground;
+    if (isPicture && own->getResourceFile().isEmpty())
+        return m_backgrounds.DefaultBkgnd(own->getCenterfold(), page % 2 != 0);
+    if (!isPicture)
+        return m_backgrounds.background({{}, own->getCenterfold(), false, own->backgroundKind()});
+    return m_backgrounds.background(
+        {own->getResourceFile(), own->getCenterfold(), own->backgroundTiled()});
+}
+
 void CFlipdoc::ResetDefaultBackground()
 {
     m_backgrounds.ResetDefaultBackground();

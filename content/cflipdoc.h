@@ -59,6 +59,8 @@ public:
     void SetStandardDirection(bool on); // off: a right-to-left book
 
     CPageBackgroundMgr &backgrounds() { return m_backgrounds; }
+    // The content's own background, or the default for a page with that number.
+    std::shared_ptr<CPageBackground> pageBackground(const IContent *content, int page);
     void ResetDefaultBackground();
 
     bool printing = false; // while set, pages are not renumbered

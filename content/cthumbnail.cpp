@@ -1,0 +1,249 @@
+#include "content/cthumbnail.h"
+
+#include "album/icontent.h"
+#include "content/cflipdoc.h"
+#include "content/cfullscreen.h"
+#include "content/cidxwidget.h"
+#include "content/cimagecache.h"
+#include "content/cp.h"
+#include "content/cpagewidget.h"
+#include "content/idxcontents.h"
+#include "content/pagefilerenderer.h"
+#include "Kernel/cmaccursor.h"
+
+#include <QFontMetrics>
+#include <QImageReader>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include <algorithm>
+
+namespace
+{
+
+// Keeps the proportions, never enlarges.
+QSize fittedSize(QSize picture, QSize area)
+{
+    int width = std::min(picture.width(), area.width());
+    int height = std::min(picture.height(), area.height());
+    const double ratio = double(picture.width()) / picture.height();
+    if (height * ratio > width)
+        height = int(width / ratio);
+    if (width / ratio > height)
+        width = int(height * ratio);
+    return {std::max(width, 1), std::max(height, 1)};
+}
+
+} // namespace
+
+ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
+{
+    QImage picture;
+    QSize original;
+    if (isPageFile(path)) {
+        if (pageFileRenderer)
+            picture = pageFileRenderer(path, paper, paper.isNull() ? QSize() : area);
+        original = picture.size();
+    } else {
+        QImageReader reader(path);
+        reader.setDecideFormatFromContent(true);
+        original = reader.size();
+        if (!original.isEmpty()) {
+            const QSize needed = fittedSize(original, area) * scale;
+            if (needed.width() < original.width())
+                reader.setScaledSize(needed.expandedTo({1, 1}));
+        }
+        picture = reader.read();
+        if (original.isEmpty())
+            original = picture.size();
+    }
+    if (picture.isNull())
+        return {};
+    return {picture, fittedSize(original, area)};
+}
+
+QImage ThumbnailSource::thumbnail() const
+{
+    ThumbnailSource source = *this;
+    QImage canvas(area, QImage::Format_RGB32);
+    canvas.fill(Qt::white);
+    if (!paper.isNull()) {
+        canvas = paper.scaled(area, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                     .convertToFormat(QImage::Format_RGB32);
+        source.paper = canvas;
+    }
+    const Fitted page = source.fitted(2); // more pixels, so that the last step can smooth
+    if (page.picture.isNull())
+        return {};
+    const QImage small =
+        page.picture.scaled(page.size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QPainter painter(&canvas);
+    painter.drawImage((area.width() - small.width()) / 2, (area.height() - small.height()) / 2,
+                      small);
+    painter.end();
+    return canvas;
+}
+
+CThumbnail::CThumbnail(CIdxWidget *host, IContent *content, const QRect &place)
+    : CIdxObject(host, content, place)
+    , m_path(getUrl())
+    , m_picture(CThumbnailCache::getImage(m_path))
+    , m_textHeight(place.height() - COvContent::ThumbnailSize.height() - 7)
+{
+}
+
+CThumbnail::~CThumbnail()
+{
+    if (!m_picture.isNull())
+        CThumbnailCache::setImage(m_path, m_picture);
+}
+
+QRect CThumbnail::nameBox() const
+{
+    return QRect(place().topLeft(), QSize(place().width(), m_textHeight + 3));
+}
+
+QRect CThumbnail::pictureArea() const
+{
+    return place().adjusted(1, m_textHeight + 4, 0, 0);
+}
+
+bool CThumbnail::needsPicture() const
+{
+    return (m_picture.isNull() && !m_isUnreadable) || content()->GetContentChange();
+}
+
+ThumbnailSource CThumbnail::source(CFlipdoc *document) const
+{
+    ThumbnailSource source {m_path, {}, pictureArea().size()};
+    if (document)
+        source.paper =
+            *document->pageBackground(content(), GetPageNo())->PrepareImage()->GetImage();
+    return source;
+}
+
+void CThumbnail::setPicture(const QImage &picture)
+{
+    m_picture = picture;
+    m_isUnreadable = picture.isNull();
+    content()->SetContentChange(false);
+    repaint();
+}
+
+void CThumbnail::DrawToCanvas(QPainter &painter, DrawnFor target) const
+{
+    drawName(painter, target);
+    if (target != DrawnFor::Paper && !m_picture.isNull())
+        painter.drawImage(pictureArea().topLeft(), m_picture);
+    drawFrame(painter, target);
+}
+
+void CThumbnail::drawName(QPainter &painter, DrawnFor target) const
+{
+    const QRect line(place().x() + 1, place().y() + 2, place().width() - 2, m_textHeight);
+    QColor ground;
+    QColor ink = Qt::black;
+    if (target == DrawnFor::Screen) {
+        const bool isHovered = m_zone == OverName;
+        if (getCutMode()) {
+            ground = Qt::magenta;
+        } else if (getBatchSelected()) {
+            ground = isHovered ? Qt::magenta : Qt::blue;
+            ink = isHovered ? Qt::black : Qt::white;
+        } else if (isHovered) {
+            ground = Qt::black;
+            ink = Qt::white;
+        }
+    }
+    if (ground.isValid())
+        painter.fillRect(line, ground);
+    painter.setPen(ink);
+    const QString name = painter.fontMetrics().elidedText(getName(), Qt::ElideRight, line.width());
+    painter.drawText(line, Qt::AlignCenter, name);
+}
+
+void CThumbnail::drawFrame(QPainter &painter, DrawnFor target) const
+{
+    const bool isOnScreen = target == DrawnFor::Screen;
+    painter.setPen(isOnScreen && getCutMode() ? Qt::magenta : Qt::black);
+    painter.drawRect(nameBox());
+    const QRect picture = place().adjusted(0, m_textHeight + 3, 0, 0);
+    if (isOnScreen && m_zone == OverPicture) {
+        painter.setPen(QPen(Qt::blue, 2));
+        painter.drawRect(picture.adjusted(1, 1, 0, 0));
+    } else {
+        painter.drawRect(picture);
+    }
+}
+
+void CThumbnail::PrintToPrinter(QPainter &painter, const ThumbnailSource::Fitted &fitted) const
+{
+    if (!fitted.picture.isNull()) {
+        const QSize room = (pictureArea().size() - fitted.size) / 2;
+        const QPoint corner = pictureArea().topLeft() + QPoint(room.width(), room.height());
+        painter.drawImage(QRect(corner, fitted.size), fitted.picture);
+    }
+    DrawToCanvas(painter, DrawnFor::Paper);
+}
+
+QRect CThumbnail::nameField() const
+{
+    return QRect(place().topLeft(), QSize(place().width(), m_textHeight + 4));
+}
+
+QRect CThumbnail::dropMarker() const
+{
+    return {place().x() + place().width(), place().y(), 3, place().height()};
+}
+
+void CThumbnail::Rename()
+{
+    m_path = getUrl();
+    repaint();
+}
+
+void CThumbnail::Rotate()
+{
+    setPicture(source(host()->pageWidget()->agent()->document()).thumbnail());
+}
+
+CThumbnail::Zone CThumbnail::zoneAt(QPoint position) const
+{
+    if (!isMouseIn(position))
+        return Outside;
+    return nameBox().contains(position) ? OverName : OverPicture;
+}
+
+void CThumbnail::setZone(Zone zone)
+{
+    if (std::exchange(m_zone, zone) != zone)
+        repaint();
+}
+
+bool CThumbnail::HandleMouseMove(QMouseEvent *event)
+{
+    setZone(zoneAt(event->position().toPoint()));
+    if (m_zone != Outside)
+        CMacCursor::SetCursor(m_zone == OverName ? CMacCursor::EntryLine
+                                                 : CMacCursor::EntryPicture);
+    return m_zone != Outside;
+}
+
+void CThumbnail::HandleMouseLeave()
+{
+    setZone(Outside);
+}
+
+bool CThumbnail::HandleMouseClick(QMouseEvent *event)
+{
+    if (event->button() != Qt::LeftButton)
+        return true;
+    const Zone zone = zoneAt(event->position().toPoint());
+    if (zone == OverName && !event->modifiers().testFlag(Qt::ShiftModifier)) {
+        flipToPage();
+    } else if (zone == OverPicture && event->modifiers() == Qt::NoModifier) {
+        CFullScreen::setContent(content());
+        CFullScreen::LoadAll();
+    }
+    return zone != Outside;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "content/cidxobject.h"
+
+#include <QImage>
+
+class CFlipdoc;
+
+// What a thumbnail is made of. Values only: any thread may work on it.
+struct ThumbnailSource {
+    QString path;
+    QImage paper; // the background of the page
+    QSize area; // of the finished picture
+
+    // The page or picture on its paper, centred and never enlarged; null when it cannot be read.
+    QImage thumbnail() const;
+
+    // The page or picture alone, with the pixels that its size has at that scale or more.
+    struct Fitted {
+        QImage picture;
+        QSize size;
+    };
+    Fitted fitted(double scale) const;
+};
+
+// An entry of the overview: the file name over a small picture of the page. A click on the name
+// leads to the page, one on the picture shows it on the whole screen.
+class CThumbnail final : public CIdxObject
+{
+public:
+    CThumbnail(CIdxWidget *host, IContent *content, const QRect &place);
+    ~CThumbnail() override; // leaves its picture in the thumbnail cache
+
+    // Its picture is missing or no longer true.
+    bool needsPicture() const;
+    ThumbnailSource source(CFlipdoc *document) const; // null: without the page's paper
+    void setPicture(const QImage &picture); // a null one: the file cannot be read
+
+    // Draws the picture on paper in its full quality.
+    void PrintToPrinter(QPainter &painter, const ThumbnailSource::Fitted &fitted) const;
+
+    void DrawToCanvas(QPainter &painter, DrawnFor target) const override;
+    QRect nameField() const override;
+    QRect dropMarker() const override;
+    void Rename() override;
+    void Rotate() override;
+
+    bool HandleMouseMove(QMouseEvent *event) override;
+    bool HandleMouseClick(QMouseEvent *event) override;
+    void HandleMouseLeave() override;
+
+private:
+    enum Zone { Outside, OverName, OverPicture };
+
+    QRect nameBox() const;
+    QRect pictureArea() const;
+    Zone zoneAt(QPoint position) const;
+    void setZone(Zone zone);
+    void drawName(QPainter &painter, DrawnFor target) const;
+    void drawFrame(QPainter &painter, DrawnFor target) const;
+
+    QString m_path;
+    QImage m_picture;
+    bool m_isUnreadable = false;
+    Zone m_zone = Outside;
+    int m_textHeight;
+};

@@ -1,0 +1,261 @@
+#include "content/generatedpages.h"
+
+#include "content/cflipimage.h"
+#include "content/cidxwidget.h"
+#include "content/cp.h"
+#include "content/cpagewidget.h"
+#include "content/cthumbnail.h"
+#include "content/ctoc.h"
+#include "content/idxcontents.h"
+#include "content/ipluginpagefactory.h"
+
+#include <QPainter>
+#include <QThreadPool>
+
+#include <algorithm>
+
+namespace
+{
+
+// Base of the three page widgets: one drawing for the screen, the turning page and the paper.
+class CwIdxPage : public CPageWidget
+{
+public:
+    using CPageWidget::CPageWidget;
+
+    void BeforeLoading() override { entryWidget(); }
+    _ELoadStatus ThreadedLoad(ILoadThread *) override { return LS_Loaded; }
+
+    bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override
+    {
+        if (!CPageWidget::DrawOnTo(target, origin, painter))
+            return false;
+        if (painter) {
+            draw(*painter, DrawnFor::Screen);
+            return true;
+        }
+        DrawBackground(target, nullptr); // texts must not be drawn over themselves
+        QPainter targetPainter(target->GetImage());
+        targetPainter.translate(origin);
+        draw(targetPainter, DrawnFor::Picture);
+        return true;
+    }
+
+    void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override
+    {
+        CPageWidget::PrintOnTo(painter, page, content);
+        if (!entryWidget() || width() < 1 || height() < 1)
+            return;
+        painter->save();
+        painter->translate(content.topLeft());
+        const double scale =
+            std::min(double(content.width()) / width(), double(content.height()) / height());
+        painter->scale(scale, scale);
+        print(*painter, scale);
+        painter->restore();
+    }
+
+protected:
+    CIdxWidget *entryWidget()
+    {
+        if (!host() && PageFactory())
+            PageFactory()->CreatePgWidget(this);
+        return static_cast<CIdxWidget *>(host());
+    }
+
+    virtual void drawTitles(QPainter &) const { }
+    virtual void print(QPainter &painter, double /*scale*/) { draw(painter, DrawnFor::Paper); }
+
+private:
+    void draw(QPainter &painter, DrawnFor target) const
+    {
+        painter.setPen(Qt::black);
+        painter.setFont(PageTexts::titleFont());
+        drawTitles(painter);
+        painter.setFont(PageTexts::font());
+        if (const auto *entries = static_cast<const CIdxWidget *>(host()))
+            entries->FullDraw(painter, target);
+    }
+};
+
+template<class Entry, class... Arguments> class EntryWidget final : public CIdxWidget
+{
+public:
+    EntryWidget(CPageWidget *page, bool acceptsDrops, Arguments... arguments)
+        : CIdxWidget(page, acceptsDrops)
+    {
+        const auto *content = static_cast<const CIdxContent *>(page->Content());
+        for (const CIdxContent::Entry &entry : content->entries(page->RelativePageNum()))
+            addEntry(std::make_unique<Entry>(this, entry.content, entry.place, arguments...));
+    }
+};
+
+// Reads one thumbnail in each pass of its load.
+class CwOverview final : public CwIdxPage
+{
+public:
+    using CwIdxPage::CwIdxPage;
+
+    void BeforeLoading() override
+    {
+        m_source = {};
+        if (CThumbnail *next = nextThumbnail())
+            m_source = next->source(agent()->document());
+    }
+
+    _ELoadStatus ThreadedLoad(ILoadThread *) override
+    {
+        if (m_source.area.isEmpty())
+            return LS_Loaded;
+        m_thumbnail = m_source.thumbnail();
+        return LS_Partial;
+    }
+
+    void AfterLoaded() override
+    {
+        CThumbnail *loaded = m_source.area.isEmpty() ? nullptr : nextThumbnail();
+        const QImage picture = std::exchange(m_thumbnail, {});
+        if (!loaded || loaded->getUrl() != m_source.path)
+            return; // renamed meanwhile: read again
+        loaded->setPicture(picture);
+        ++m_progress;
+    }
+
+    bool QueueItAgain() const override
+    {
+        const auto *entries = static_cast<const CIdxWidget *>(host());
+        return entries && std::ranges::any_of(entries->entries(), [](const auto &entry) {
+                   return entry->content()->GetContentChange();
+               });
+    }
+
+protected:
+    // The pictures are read again for the paper, in all their quality.
+    void print(QPainter &painter, double scale) override
+    {
+        const auto &entries = entryWidget()->entries();
+        std::vector<ThumbnailSource::Fitted> pictures(entries.size());
+        QThreadPool readers;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            const auto source = static_cast<CThumbnail *>(entries[i].get())->source(nullptr);
+            readers.start(
+                [&picture = pictures[i], source, scale] { picture = source.fitted(scale); });
+        }
+        readers.waitForDone();
+
+        painter.setFont(PageTexts::font());
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        for (size_t i = 0; i < entries.size(); ++i)
+            static_cast<CThumbnail *>(entries[i].get())->PrintToPrinter(painter, pictures[i]);
+    }
+
+private:
+    CThumbnail *nextThumbnail()
+    {
+        const CIdxWidget *widget = entryWidget();
+        if (!widget)
+            return nullptr;
+        for (const auto &entry : widget->entries()) {
+            if (auto *thumbnail = static_cast<CThumbnail *>(entry.get()); thumbnail->needsPicture())
+                return thumbnail;
+        }
+        return nullptr;
+    }
+
+    ThumbnailSource m_source; // being read; without an area: none
+    QImage m_thumbnail; // read by the load thread, adopted afterwards
+};
+
+class CwToc final : public CwIdxPage
+{
+public:
+    using CwIdxPage::CwIdxPage;
+
+protected:
+    void drawTitles(QPainter &painter) const override
+    {
+        if (RelativePageNum() == 0)
+            painter.drawText(QRect(0, 8, width(), height()), Qt::AlignHCenter, "CONTENTS");
+    }
+};
+
+class CwIndex final : public CwIdxPage
+{
+public:
+    explicit CwIndex(CP *agent)
+        : CwIdxPage(agent)
+        , m_headings(static_cast<const CIndexContent *>(Content())->headings(RelativePageNum()))
+    {
+    }
+
+protected:
+    void drawTitles(QPainter &painter) const override
+    {
+        if (RelativePageNum() == 0)
+            painter.drawText(QRect(0, 6, width(), height()), Qt::AlignHCenter, "INDEX");
+        for (const CIndexContent::Heading &heading : m_headings) {
+            if (!heading.letter.isNull())
+                painter.drawText(heading.place, Qt::AlignCenter, heading.letter);
+        }
+    }
+
+private:
+    QList<CIndexContent::Heading> m_headings;
+};
+
+class CpfOverview final : public CPluginPageFactory
+{
+public:
+    QString GetSupportedMime() const override { return "application/x-tmb"; }
+    QString GetSupportedExtensions() const override { return ".tmb"; }
+    IContent *CreateContent(const QString &) override { return new COvContent(this); }
+    CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwOverview(agent); }
+    CPgWidget *CreatePgWidget(CPageWidget *page) override
+    {
+        return new EntryWidget<CThumbnail>(page, true);
+    }
+};
+
+class CpfToc final : public CPluginPageFactory
+{
+public:
+    QString GetSupportedMime() const override { return "application/x-toc"; }
+    QString GetSupportedExtensions() const override { return ".toc"; }
+    IContent *CreateContent(const QString &) override { return new CTocContent(this); }
+    CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwToc(agent); }
+    CPgWidget *CreatePgWidget(CPageWidget *page) override
+    {
+        return new EntryWidget<CToc, bool>(page, true, false);
+    }
+};
+
+// Takes no drops: its order follows from the names.
+class CpfIndex final : public CPluginPageFactory
+{
+public:
+    QString GetSupportedMime() const override { return "application/x-idx"; }
+    QString GetSupportedExtensions() const override { return ".idx"; }
+    IContent *CreateContent(const QString &) override { return new CIndexContent(this); }
+    CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwIndex(agent); }
+    CPgWidget *CreatePgWidget(CPageWidget *page) override
+    {
+        return new EntryWidget<CToc, bool>(page, false, true);
+    }
+};
+
+} // namespace
+
+void OverviewInitialization()
+{
+    RegisterFactory(std::make_unique<CpfOverview>());
+}
+
+void TocInitialization()
+{
+    RegisterFactory(std::make_unique<CpfToc>());
+}
+
+void IndexInitialization()
+{
+    RegisterFactory(std::make_unique<CpfIndex>());
+}
