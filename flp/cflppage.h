@@ -1,0 +1,57 @@
+#pragma once
+
+#include "flp/citem.h"
+
+#include <QImage>
+#include <QSize>
+#include <QString>
+#include <QStringList>
+
+#include <memory>
+#include <vector>
+
+class QPainter;
+
+// An album page in memory, as read from its file: a value that a load thread fills and hands on.
+// Files of another kind, or missing ones, make an unreadable page.
+class CFlpPage
+{
+public:
+    // Reads the file for a page shown at that size (empty: at its own); density: how many pixels
+    // are drawn for each one of the page.
+    void OpenFlpFile(const QString &path, QSize shown, double density = 1);
+
+    bool isUnreadable() const { return !m_unreadablePicture.isNull() || m_unreadable; }
+    void HandleObjectResize(QSize shown); // lays the items out anew
+    QSize shownSize() const { return m_shown; }
+
+    // Draws the items at the shown size, or the sign of an unreadable page.
+    void Draw(QPainter &painter);
+    // Draws the page as large as it fits into the target, with frames and texts in proportion,
+    // and pictures as sharp as their files are.
+    void DrawScaled(QPainter &painter, const QRectF &target) const;
+
+    void convertAllAnnotation();
+    QByteArray toFile(QSize shown) const; // the text of its file when shown at that size
+
+    QSize size; // its own; empty: the shown one
+    QString type;
+    QString backgroundColor; // kept for saving only
+    QString backgroundPicture;
+    QString folder; // of the page file, without a separator at its end
+    bool picturePage = false; // a picture file shown as a page of one item
+    std::vector<std::unique_ptr<CItem>> items; // bottom-most first
+
+private:
+    void HandleWrongFlp();
+    void FillUpObjList(const QStringList &lines);
+    void SetPageProperties(const QString &head);
+    void SetLinkObjects(const QString &element);
+    void SetImage(const QString &element, const QString &link);
+    void SetAnnotation(const QString &element, const QString &link);
+    void SetStandAloneImage(const QString &path);
+
+    QSize m_shown;
+    bool m_unreadable = false;
+    QImage m_unreadablePicture;
+};

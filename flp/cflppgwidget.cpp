@@ -1,0 +1,10 @@
+#include "flp/cflppgwidget.h"
+
+#include "flp/cpwflp.h"
+
+CFlpPgWidget::CFlpPgWidget(CpwFlp *page)
+    : CPgWidget(page)
+{
+}
+
+void CFlpPgWidget::ForgetItem(const CItem *) { }

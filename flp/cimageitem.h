@@ -1,0 +1,79 @@
+#pragma once
+
+#include "flp/cframeimage.h"
+#include "flp/citem.h"
+
+#include <QColor>
+#include <QImage>
+
+// A picture file as pages hold it: its own size, and its pixels reduced to what is shown.
+struct PagePicture {
+    QSize size;
+    QImage image;
+};
+
+// Reads a picture at least as large as wanted, or whole when wanted is empty. With exact its
+// colours are not mixed. A file that is missing gives the error picture, one that cannot be read
+// an empty picture. Any thread.
+PagePicture LoadPagePicture(const QString &file, QSize wanted = {}, bool exact = false);
+
+// A picture on a page, with an optional see-through colour, 3D edge, shadow and frame.
+class CImageItem final : public CItem
+{
+public:
+    CImageItem(const QString &file, const QRect &bounds);
+
+    QString file() const { return m_file; } // full path
+    void setImgURL(const QString &file); // loads it when it is another one
+    void Reload(); // after the file has changed
+    // Reads the file as large as it is shown; density: pixels drawn for each one of the page.
+    void Load(double density = 1);
+    void setPicture(const PagePicture &picture);
+    QSize pictureSize() const { return m_picture.size; } // of the file; empty: not readable
+    QSize missingPixels(double density = 1) const; // the size to load again; empty: sharp enough
+
+    void setTransparentColor(const QColor &color); // an invalid one: none
+    void setEdge(bool on, int width); // the 3D edge; the width as the file has it
+    void setShadow(bool on, int width);
+    void setFrame(const _EImgFrame &frame);
+
+    // Fits the item to its turned picture; centre: it is the only one on a picture page.
+    void FitImage(QSize picture, QSize box, bool centre);
+    void HandleOtherRotateImage(bool centre);
+
+    QRect getCurrentBound() const override;
+    void setCurrentBound(const QRect &bound) override;
+    QPoint GetResizObjPos(QPoint point) const override;
+    void HandleObjResize(QSize newSize, QSize baseSize) override;
+    void Draw(QPainter &painter, QSize page) override;
+    void DrawSelectionFrame(QPainter &painter) const override;
+    std::unique_ptr<CItem> Clone() const override;
+    void Copy() const override;
+    void DragObject(QWidget *source) const override;
+    void WriteObject(QTextStream &stream, const QString &pageFolder) const override;
+
+private:
+    struct Decoration { // 3D edge or shadow
+        bool on = false;
+        int fileWidth = 0;
+        int width = 0; // as drawn
+        void normalize(int displayWidth);
+    };
+
+    bool framed() const { return m_frame.style > 0; }
+    int shadowWidth() const { return m_shadow.on ? m_shadow.width : 0; }
+    int frameWidth() const { return framed() ? m_frame.width : 0; }
+    void layOutFrame();
+    QRect pictureRect() const;
+    void DrawShadow(QPainter &painter) const;
+    const QImage &shownPicture(QSize size, double density);
+
+    QString m_file;
+    PagePicture m_picture;
+    QImage m_shown; // scaled, with edge and see-through colour
+    QColor m_transparentColor;
+    Decoration m_edge;
+    Decoration m_shadow;
+    _EImgFrame m_frame;
+    CFrameImage m_framePainter;
+};

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "content/cpagewidget.h"
+#include "flp/cflppage.h"
+
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+
+class CFlpPgWidget;
+class ICopyDialogs;
+
+// An album page or picture page in the book: loads, draws, prints and saves it. The page editor,
+// its editing widget, works on the items kept here.
+//
+// Every edit has three steps: BeginEdit, the change, EndEdit. The first makes the shown layout
+// the page's own, so that the last one only has to note where the items now lie.
+class CpwFlp final : public CPageWidget
+{
+    Q_OBJECT
+public:
+    explicit CpwFlp(CP *agent);
+    ~CpwFlp() override;
+
+    void BeforeLoading() override;
+    _ELoadStatus ThreadedLoad(ILoadThread *thread) override;
+    void AfterLoaded() override;
+    _ELoadStatus FastLoad() override;
+    bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override;
+    void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
+    void RefreshBackground() override;
+
+    CFlpPgWidget *editor() const;
+    bool isEditable() const; // loaded and readable; before that nothing may change
+    bool isPicturePage() const { return m_page.picturePage; }
+
+    int itemCount() const { return int(m_page.items.size()); }
+    CItem *item(int index) const; // bottom-most first; null outside the items
+    int indexOf(const CItem *item) const; // -1: not on this page
+    CItem *AddItem(std::unique_ptr<CItem> item); // on top
+    std::unique_ptr<CItem> TakeItem(const CItem *item); // the editor forgets it
+    void MoveItem(int from, int to); // in the stacking order
+
+    void BeginEdit();
+    void EndEdit(); // marks the page modified and its content changed, and draws it
+    void DrawPage(); // draws the page's picture anew, here and on its editing widget
+
+    bool isModified() const { return m_modified; }
+    // Writes the page, to its own file unless a path is given. A page without a file gets one in
+    // the album's folder, a picture page one beside the picture. On failure the old file and the
+    // modified flag stay, and the user is told once until a save succeeds.
+    bool SaveFlpFile(const QString &path = {});
+    void ReloadFlpFile(); // drops unsaved edits
+    // A free path for a new picture on this page; the folder is made when it is missing.
+    QString GetNonExistingImageFile(const QString &extension = QStringLiteral("jpg")) const;
+
+    // Renders a page file at that size, or at its own. Any thread. See PageFileRenderer.
+    static QImage GetFlpImage(const QString &path, const QImage &background, QSize size);
+
+    // Exists and is of a kind that this page widget shows.
+    static bool isFlpFile(const QString &path);
+    // Creates an empty page file in the open album's page folder; empty when that failed.
+    static QString SaveEmptyFlpFile();
+    // Copies files into a folder; returns the paths of the copies that stand there. Without
+    // askReplace a file of the same name but other content stays, and the copy gets a free name.
+    static QStringList CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
+                                 bool askReplace);
+    // Copies a page or picture file into a folder, under its own name when name is empty. A page
+    // takes its pictures along, or refers to them where they are. True when the copy stands.
+    static bool CopyFlpFile(const QString &source, const QString &folder, const QString &name,
+                            bool withPictures, bool showProgress, bool askReplace);
+
+    inline static ICopyDialogs *copyDialogs = nullptr; // set by the main window
+
+private:
+    void adopt(CFlpPage page);
+    void loadMissingPixels();
+    QString newFilePath();
+    void saved(const QString &path);
+
+    CFlpPage m_page;
+    bool m_loaded = false;
+    bool m_modified = false;
+    bool m_saveFailureShown = false;
+    QImage m_pageImage; // background and items at the shown size
+    QString m_loadUrl; // what the load thread is to read, and for which size
+    QSize m_loadSize;
+    std::optional<CFlpPage> m_loadedPage; // the load thread's result
+};
+
+// The windows that copying files may open. Implemented by the main window.
+class ICopyDialogs
+{
+public:
+    enum Answer { Stop = -1, DontReplace = 0, Replace = 1 };
+
+    virtual ~ICopyDialogs() = default;
+
+    virtual void CopyFilesInit(int files, qint64 bytes, const QString &folderName) = 0;
+    // After each file, with what has been copied so far; false when the user pressed Stop.
+    virtual bool CopyFilesUpdate(int index, qint64 bytes, const QString &source) = 0;
+    virtual void CopyFilesFinish() = 0;
+    // The target exists. several: more files may follow, "Apply to all" makes sense.
+    virtual Answer askReplace(const QString &target, bool several, bool &applyToAll) = 0;
+};
