@@ -16,6 +16,7 @@
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QTextBlock>
 #include <QTextList>
@@ -122,7 +123,10 @@ void CAnnoTool::setupTextActions()
     m_family->setInsertPolicy(QComboBox::NoInsert);
     m_family->setFixedWidth(230);
     m_family->setToolTip(tr("Font"));
-    m_family->addItems(QFontDatabase::families());
+    QStringList families = QFontDatabase::families();
+    families.replaceInStrings(QRegularExpression(QStringLiteral(" \\[.*\\]$")), {}); // the foundry
+    families.removeDuplicates();
+    m_family->addItems(families);
     m_family->setEditText(QApplication::font().family());
     connect(m_family, &QComboBox::textActivated, this, &CAnnoTool::textFamily);
     bar->addWidget(m_family);
@@ -216,7 +220,6 @@ void CAnnoTool::EditAnnotation(QWidget *page, const QString &richText, const QRe
     m_field->setGeometry(fieldGeometry);
     m_field->raise();
     m_field->show();
-    fontChanged();
     paragraphChanged();
     placeBesideField();
     show();
@@ -426,4 +429,5 @@ void CAnnoTool::paragraphChanged()
     else
         m_left->setChecked(true);
     m_bullet->setChecked(m_field->textCursor().currentList());
+    fontChanged(); // also takes back a name or size that was typed but not accepted
 }

@@ -1,5 +1,7 @@
 #include "rtf/rtfconverter.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <iterator>
 #include <utility>
@@ -23,11 +25,22 @@ QString alignmentAttribute(int alignment)
     }
 }
 
+// A font name as a style value: in quotation marks where a plain word would be misread.
+QString familyValue(QString name)
+{
+    static const QRegularExpression plainName(
+        QStringLiteral("^\\p{L}[\\p{L}\\d_-]*( [\\p{L}\\d_-]+)*$"));
+    if (plainName.match(name).hasMatch())
+        return name;
+    name.replace(u'\\', QStringLiteral("\\\\")).replace(u'\'', QStringLiteral("\\'"));
+    return u'\'' + name.toHtmlEscaped() + u'\'';
+}
+
 QString span(const RtfState &state, const QString &text)
 {
     const int size = std::clamp(int(state.fontSize), 1, largestSize);
     QString span = QStringLiteral("<span style=\"font-size:") + QString::number(size)
-        + QStringLiteral("pt;font-family:") + state.fontFamily.toHtmlEscaped();
+        + QStringLiteral("pt;font-family:") + familyValue(state.fontFamily);
     if (state.bold)
         span += QStringLiteral(";font-weight:600");
     if (state.italic)

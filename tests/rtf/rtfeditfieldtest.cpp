@@ -20,7 +20,8 @@ struct Line {
     bool isItem = false;
 };
 
-const QStringList families {"Helvetica", "Times", "Liberation Sans", "C059", "Noto Sans 2 Mono"};
+const QStringList families {
+    "Helvetica", "Times", "Liberation Sans", "C059", "Noto Sans 2 Mono", "04b_03 (R&D) O'Hara"};
 
 QTextCharFormat charFormat(const QString &format)
 {
@@ -93,7 +94,7 @@ QList<Line> randomLines(QRandomGenerator &random)
                                     u"\u00A0x"_qs,
                                     "  two  blanks ",
                                     "\\par"};
-    const QStringList formats {"0", "b0", "bi1", "u2", "sr3", "4"};
+    const QStringList formats {"0", "b0", "bi1", "u2", "sr3", "4", "5"};
     QList<Line> lines(random.bounded(1, 6));
     for (Line &line : lines) {
         line.isItem = random.bounded(3) == 0;

@@ -217,7 +217,7 @@ private slots:
         row("blanks between the runs of an item stay", bullet + R"( \expnd0 a \expnd0  b\par})",
             item + span(plain, "a ") + span(plain, " b") + "</li></ul>");
         row("markup in a font name", "{{\\fonttbl{\\f0 x\"><b>;}}\\f0 a}",
-            "<p>" + span("12pt;font-family:x&quot;&gt;&lt;b&gt;", "a"));
+            "<p>" + span("12pt;font-family:'x&quot;&gt;&lt;b&gt;'", "a"));
     }
     void makesRichText()
     {
