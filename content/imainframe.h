@@ -31,11 +31,14 @@ public:
     virtual void InsertAnnotationInPage(CPgWidget *page) = 0;
     virtual void InsertMultiMediaObject(CPgWidget *page) = 0;
 
-    // Commands on the picture file of a page item; an empty path means that nothing happened.
     virtual void SelectedFilePreview(const QString &path) = 0;
-    virtual void SelectedFileInformation(const QString &path) = 0;
-    virtual QString SelectedFileMoveTo(const QString &path) = 0;
-    virtual QString SelectedFileRename(const QString &path, bool leftPage) = 0;
-    virtual void SelectedFileSaveAs(const QString &path) = 0;
-    virtual void SelectedImageFilePrint(const QString &path) = 0;
+
+    // Commands on the picture file of a page item; an empty path means that nothing happened.
+    // Menus offer them disabled while the program does not have them.
+    virtual bool hasPictureFileCommands() const { return false; }
+    virtual void SelectedFileInformation(const QString & /*path*/) { }
+    virtual QString SelectedFileMoveTo(const QString & /*path*/) { return {}; }
+    virtual QString SelectedFileRename(const QString & /*path*/, bool /*leftPage*/) { return {}; }
+    virtual void SelectedFileSaveAs(const QString & /*path*/) { }
+    virtual void SelectedImageFilePrint(const QString & /*path*/) { }
 };

@@ -1,0 +1,9 @@
+#include "editor/cmainframe.h"
+
+void CMainFrame::slotCreateAlbumCD() { }
+
+void CMainFrame::slotCindralExit()
+{
+    showMaximized();
+    setFocus();
+}
