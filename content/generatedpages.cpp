@@ -10,6 +10,7 @@
 #include "content/ipluginpagefactory.h"
 
 #include <QPainter>
+#include <QThread>
 #include <QThreadPool>
 
 #include <algorithm>
@@ -90,7 +91,7 @@ public:
     }
 };
 
-// Reads one thumbnail in each pass of its load.
+// Reads a few thumbnails in each pass of its load, beside each other.
 class CwOverview final : public CwIdxPage
 {
 public:
@@ -98,27 +99,35 @@ public:
 
     void BeforeLoading() override
     {
-        m_source = {};
-        if (CThumbnail *next = nextThumbnail())
-            m_source = next->source(agent()->document());
+        m_loading.clear();
+        CIdxWidget *widget = entryWidget();
+        if (!widget)
+            return;
+        const size_t atOnce = std::max(1, QThread::idealThreadCount() / 2);
+        for (const auto &entry : widget->entries()) {
+            auto *thumbnail = static_cast<CThumbnail *>(entry.get());
+            if (m_loading.size() < atOnce && thumbnail->needsPicture())
+                m_loading.push_back({thumbnail, thumbnail->source(agent()->document()), {}});
+        }
     }
 
     _ELoadStatus ThreadedLoad(ILoadThread *) override
     {
-        if (m_source.area.isEmpty())
-            return LS_Loaded;
-        m_thumbnail = m_source.thumbnail();
-        return LS_Partial;
+        QThreadPool readers;
+        for (Loading &loading : m_loading)
+            readers.start([&loading] { loading.picture = loading.source.thumbnail(); });
+        readers.waitForDone();
+        return m_loading.empty() ? LS_Loaded : LS_Partial;
     }
 
     void AfterLoaded() override
     {
-        CThumbnail *loaded = m_source.area.isEmpty() ? nullptr : nextThumbnail();
-        const QImage picture = std::exchange(m_thumbnail, {});
-        if (!loaded || loaded->getUrl() != m_source.path)
-            return; // renamed meanwhile: read again
-        loaded->setPicture(picture);
-        ++m_progress;
+        for (const Loading &loaded : std::exchange(m_loading, {})) {
+            if (loaded.thumbnail->getUrl() != loaded.source.path)
+                continue; // renamed meanwhile: read again
+            loaded.thumbnail->setPicture(loaded.picture);
+            ++m_progress;
+        }
     }
 
     bool QueueItAgain() const override
@@ -150,20 +159,12 @@ protected:
     }
 
 private:
-    CThumbnail *nextThumbnail()
-    {
-        const CIdxWidget *widget = entryWidget();
-        if (!widget)
-            return nullptr;
-        for (const auto &entry : widget->entries()) {
-            if (auto *thumbnail = static_cast<CThumbnail *>(entry.get()); thumbnail->needsPicture())
-                return thumbnail;
-        }
-        return nullptr;
-    }
-
-    ThumbnailSource m_source; // being read; without an area: none
-    QImage m_thumbnail; // read by the load thread, adopted afterwards
+    struct Loading {
+        CThumbnail *thumbnail; // for the GUI thread only
+        ThumbnailSource source;
+        QImage picture;
+    };
+    std::vector<Loading> m_loading;
 };
 
 class CwToc final : public CwIdxPage

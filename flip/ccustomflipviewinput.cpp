@@ -1,6 +1,7 @@
 // The book view: mouse, keys, drags and the pop-up menu.
 
 #include "content/cbatch.h"
+#include "content/cidxwidget.h"
 #include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
 #include "content/crepmenu.h"
@@ -169,8 +170,16 @@ void CCustomFlipview::dragEnterEvent(QDragEnterEvent *event)
 
 void CCustomFlipview::dragMoveEvent(QDragMoveEvent *event)
 {
-    if (CPgWidget *editor = editorAt(event->position().toPoint()))
+    CPgWidget *editor = editorAt(event->position().toPoint());
+    if (!qobject_cast<CIdxWidget *>(editor))
+        CIdxWidget::hideDropMarker(); // left on the page before
+    if (editor)
         editor->DragMoveEvent(event);
+}
+
+void CCustomFlipview::dragLeaveEvent(QDragLeaveEvent *)
+{
+    CIdxWidget::hideDropMarker();
 }
 
 void CCustomFlipview::dropEvent(QDropEvent *event)
