@@ -30,10 +30,23 @@ QStringList CCache::lines() const
     return lines;
 }
 
+int CCache::indexOf(const CP *agent) const
+{
+    const auto found = std::find_if(m_items.begin(), m_items.end(),
+                                    [agent](const Item &item) { return item.agent() == agent; });
+    return found == m_items.end() ? -1 : int(found - m_items.begin());
+}
+
 bool CCache::Exists(const CP *agent) const
 {
-    return std::any_of(m_items.begin(), m_items.end(),
-                       [agent](const Item &item) { return item.agent() == agent; });
+    return indexOf(agent) >= 0;
+}
+
+void CCache::renew(const CP *agent)
+{
+    const int index = indexOf(agent);
+    if (index >= 0)
+        std::rotate(m_items.begin() + index, m_items.begin() + index + 1, m_items.end());
 }
 
 void CCache::add(Item item)
@@ -48,10 +61,9 @@ void CCache::add(Item item)
 
 void CCache::Prune(const CP *agent)
 {
-    const auto found = std::find_if(m_items.begin(), m_items.end(),
-                                    [agent](const Item &item) { return item.agent() == agent; });
-    if (found != m_items.end())
-        takeAt(int(found - m_items.begin()));
+    const int index = indexOf(agent);
+    if (index >= 0)
+        takeAt(index);
 }
 
 // Giving a page back can come back here: the list is in order before the item goes.

@@ -23,6 +23,7 @@ public:
 
     bool Exists(const CP *agent) const;
     void Prune(const CP *agent); // gives back what is held of that page
+    void renew(const CP *agent); // makes it the newest
     void ReleaseItems();
     CP *GetPage(int index) const; // 0: the oldest; null outside the cache
     int count() const { return int(m_items.size()); }
@@ -42,6 +43,7 @@ protected:
     void add(Item item);
 
 private:
+    int indexOf(const CP *agent) const;
     Item takeAt(int index);
 
     QList<QObject *> *m_owners;

@@ -10,6 +10,7 @@
 #include "Kernel/iimagelistener.h"
 
 #include <QPointer>
+#include <QSet>
 
 #include <functional>
 #include <memory>
@@ -162,6 +163,8 @@ private:
     void SetViewSize(int &usedWidth);
     void resetAfterContents(int page);
     void UnparentAllPageWidgets();
+    void listenTo(CP *agent);
+    void listenOnlyTo(const QSet<CP *> &agents);
 
     void DrawBook(const PagesHook &hook = {});
     void DisplayBook();
@@ -203,6 +206,7 @@ private:
     bool m_clickNoted = false;
 
     int m_listenerHandle;
+    QSet<CP *> m_listened; // pages of which the view hears; that keeps them and their pictures
     QList<QObject *> *m_cacheOwners; // the kernel's list of this view's caches
     std::unique_ptr<CPagewarp> m_renderer;
     std::unique_ptr<CFlipAnimator> m_animator;

@@ -193,14 +193,26 @@ CP *CCustomFlipview::AddImageListener(const CPageParameters &page)
 {
     if (!page.agent || !InPageRange(page.pageNo))
         return nullptr;
-    page.agent->AddImageListener(this);
+    listenTo(page.agent);
     return page.agent;
+}
+
+void CCustomFlipview::listenTo(CP *agent)
+{
+    m_listened.insert(agent);
+    agent->AddImageListener(this);
 }
 
 void CCustomFlipview::RemoveImageListener(CP *agent)
 {
-    if (agent)
+    if (m_listened.remove(agent))
         agent->RemoveImageListener(this);
+}
+
+void CCustomFlipview::listenOnlyTo(const QSet<CP *> &agents)
+{
+    for (CP *agent : m_listened - agents)
+        RemoveImageListener(agent);
 }
 
 void CCustomFlipview::NotifyFlipLifting(CFlip &leaf, _ESide side)

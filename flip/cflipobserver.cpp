@@ -30,7 +30,7 @@ void CFlipObserver::takeOffScreen(Side &side, _ESide which, _ECausedBy cause)
     if (!side.shown)
         return;
     CP *const agent = side.shown.agent();
-    agent->RemoveImageListener(&m_view);
+    m_view.RemoveImageListener(agent);
     agent->OnUnpresenting(cause, which);
     if (CPgWidget *editor = agent->widget()->host())
         editor->hide();
@@ -61,7 +61,7 @@ CP *CFlipObserver::SetupWidget(Side &side, _ESide which, bool editable)
     if (!side.shown)
         return nullptr;
     m_widgetCache.Prune(agent);
-    agent->AddImageListener(&m_view);
+    m_view.listenTo(agent);
 
     CPageWidget *const widget = agent->widget();
     if (editable && !widget->host() && widget->PageFactory())
@@ -97,11 +97,8 @@ void CFlipObserver::OnBeforePresenting(_ECausedBy cause, bool editable)
     if (m_landingSide != SIDE_Left)
         present(left, SIDE_Left);
 
+    m_view.listenOnlyTo({left, right}); // no more to what leaves have shown
     for (Side *side : {&m_right, &m_left}) {
-        // What only a leaf showed is no longer listened to.
-        CP *const listened = std::exchange(side->listened, nullptr);
-        if (listened && listened != left && listened != right)
-            listened->RemoveImageListener(&m_view);
         if (side->old.agent() == side->shown.agent())
             side->old.reset();
         else
@@ -123,10 +120,9 @@ void CFlipObserver::NotifyFlipLifting(CFlip &leaf, _ESide which)
         m_view.m_baseRight = leaf.back.pageNo + outward;
     Side &side = isLeft ? m_left : m_right;
     side.pending.reset();
-    m_liftingSide = which;
     m_view.AddImageListener(isLeft ? leaf.front : leaf.back);
     m_view.DrawBaseDuringFlip([&](const CPageParameters &left, const CPageParameters &right) {
-        side.listened = m_view.AddImageListener(isLeft ? left : right); // the page uncovered
+        m_view.AddImageListener(isLeft ? left : right); // the page uncovered
     });
 }
 
@@ -134,14 +130,10 @@ void CFlipObserver::NotifyFlipLanding(CFlip &leaf, _ESide which)
 {
     const bool isLeft = which == SIDE_Left;
     CPageParameters &visible = isLeft ? leaf.back : leaf.front;
-    const CPageParameters &covered = isLeft ? leaf.front : leaf.back;
     Side &side = isLeft ? m_left : m_right;
     (isLeft ? m_view.m_left : m_view.m_right) = visible.pageNo;
     (isLeft ? m_view.m_baseLeft : m_view.m_baseRight) = visible.pageNo;
     side.pending = std::move(visible.widget);
-    m_view.RemoveImageListener(covered.agent);
-    m_view.RemoveImageListener(side.listened);
-    side.listened = visible.agent;
     m_landingSide = which;
     m_flipCache.Dispose(std::move(leaf.front.image));
     m_flipCache.Dispose(std::move(leaf.back.image));
@@ -152,10 +144,9 @@ void CFlipObserver::ClearAllCache()
     takeOffScreen(m_left, SIDE_Left, CB_ClearCache);
     takeOffScreen(m_right, SIDE_Right, CB_ClearCache);
     m_view.m_overlay->Activate(false);
-    for (Side *side : {&m_left, &m_right}) {
-        m_view.RemoveImageListener(std::exchange(side->listened, nullptr));
-        side->old.reset();
-    }
+    m_view.listenOnlyTo({});
+    m_left.old.reset();
+    m_right.old.reset();
     m_flipCache.ReleaseItems();
     m_widgetCache.ReleaseItems();
 }

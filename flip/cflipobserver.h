@@ -29,7 +29,6 @@ public:
 
     CPageWidget *leftWidget() const { return widgetOf(m_left.shown); }
     CPageWidget *rightWidget() const { return widgetOf(m_right.shown); }
-    _ESide liftingSide() const { return m_liftingSide; }
 
     // Landed leaves hand their page images to the first.
     CCacheImage &flipCache() { return m_flipCache; }
@@ -41,7 +40,6 @@ private:
         CWidgetHold shown;
         CWidgetHold pending; // of a landed leaf, until the spread is shown
         CWidgetHold old; // off the screen since the last unpresenting
-        CP *listened = nullptr; // uncovered by a leaf or landed with one
     };
 
     static CPageWidget *widgetOf(const CWidgetHold &hold);
@@ -54,5 +52,4 @@ private:
     Side m_left;
     Side m_right;
     _ESide m_landingSide = SIDE_Left;
-    _ESide m_liftingSide = SIDE_Left;
 };

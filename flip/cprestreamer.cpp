@@ -74,6 +74,7 @@ bool CPrestreamer::primaryStep()
             m_primaryCache.Dispose(std::move(widget), CImageHold(agent));
             return true;
         }
+        m_primaryCache.renew(agent); // the pages that fall out are those of earlier spreads
         if (agent->unloadable() || (agent->widget() && agent->widget()->status() == LS_Loaded))
             continue;
         agent->LoadWhenPossible();
@@ -93,6 +94,7 @@ bool CPrestreamer::secondaryStep()
             m_secondaryCache.Dispose(CImageHold(agent));
             return true;
         }
+        m_secondaryCache.renew(agent);
         if (agent->unloadable() || agent->image()->state() == LS_Loaded)
             continue;
         CImageHold(agent).reset(); // brings the picture up to date, or begins the load

@@ -1,0 +1,303 @@
+#include "content/cbatch.h"
+#include "content/cpageimage.h"
+#include "content/crepmenu.h"
+#include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
+#include "flip/cflipobserver.h"
+#include "flip/cpagewarp.h"
+#include "flip/cprestreamer.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/events.h"
+#include "testalbum.h"
+
+#include <QMainWindow>
+#include <QRandomGenerator>
+#include <QTest>
+
+// Counts how often the main window hears that the leaves have come to rest.
+class MainWindow final : public QMainWindow
+{
+public:
+    int turnsEnded = 0;
+
+protected:
+    void customEvent(QEvent *event) override
+    {
+        if (event->type() == QEvent::Type(RefreshStateEvent))
+            ++turnsEnded;
+    }
+};
+
+class BookViewTest final : public QObject
+{
+    Q_OBJECT
+private:
+    void open(int pages)
+    {
+        m_album = std::make_unique<CCustomOpf>();
+        m_album->flipdoc()->flippingSpeed = 100;
+        m_album->flipdoc()->flippingSound = false;
+        fillAlbum(*m_album, pages);
+        m_window = std::make_unique<MainWindow>();
+        m_view = new CCustomFlipview;
+        m_window->setCentralWidget(m_view);
+        CApplication::setMainWidget(m_window.get());
+        m_window->resize(800, 600);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        m_view->SetOpf(m_album.get());
+        QCoreApplication::processEvents();
+    }
+
+    void showRightToLeft()
+    {
+        m_album->flipdoc()->SetStandardDirection(false);
+        QCoreApplication::processEvents();
+    }
+
+    QPair<int, int> spread() const
+    {
+        int left = 0;
+        int right = 0;
+        m_view->shownSpread(left, right);
+        return {left, right};
+    }
+
+    bool isAtRest() const { return !m_view->animator().isNavigating(); }
+
+    std::unique_ptr<CCustomOpf> m_album;
+    std::unique_ptr<MainWindow> m_window;
+    CCustomFlipview *m_view = nullptr;
+
+private slots:
+    void cleanup()
+    {
+        if (m_view)
+            m_view->CloseView();
+        m_view = nullptr;
+        m_window.reset();
+        m_album.reset();
+        CApplication::m_app->waitForLoadThread();
+        TestPage::loadTime = 0;
+        QCOMPARE(TestPage::alive, 0); // everything held was given back
+    }
+
+    void spreadOfPage_data()
+    {
+        QTest::addColumn<bool>("rightToLeft");
+        QTest::addColumn<int>("page");
+        QTest::addColumn<QPair<int, int>>("expected");
+        const auto row = [](auto rule, bool rightToLeft, int page, int left, int right) {
+            QTest::newRow(rule) << rightToLeft << page << qMakePair(left, right);
+        };
+        row("front cover lies alone on the right", false, 0, -1, 0);
+        row("odd page lies left", false, 3, 3, 4);
+        row("even page lies right", false, 4, 3, 4);
+        row("back cover lies alone on the left", false, 9, 9, 10);
+        row("right to left: odd page lies right", true, 3, 4, 3);
+        row("right to left: front cover", true, 0, 0, -1);
+    }
+    void spreadOfPage()
+    {
+        QFETCH(bool, rightToLeft);
+        QFETCH(int, page);
+        open(10);
+        if (rightToLeft)
+            showRightToLeft();
+        m_view->ResetToPage(page);
+        QTEST(spread(), "expected");
+
+        m_window->resize(700, 500); // keeps it
+        QCoreApplication::processEvents();
+        QTEST(spread(), "expected");
+    }
+
+    void jump_data()
+    {
+        QTest::addColumn<bool>("rightToLeft");
+        QTest::addColumn<int>("from");
+        QTest::addColumn<int>("to");
+        QTest::addColumn<bool>("turns");
+        QTest::addColumn<QPair<int, int>>("expected");
+        const auto row = [](auto rule, bool rightToLeft, int from, int to, bool turns, int left,
+                            int right) {
+            QTest::newRow(rule) << rightToLeft << from << to << turns << qMakePair(left, right);
+        };
+        row("leaf by leaf", false, 2, 8, true, 7, 8);
+        row("many leaves as one", false, 2, 12, true, 11, 12);
+        row("backward", false, 8, 2, true, 1, 2);
+        row("behind the back cover", false, 2, 13, false, 1, 2);
+        row("shown already", false, 2, 1, false, 1, 2);
+        row("-1 is the front cover", false, 2, -1, true, -1, 0);
+        row("right to left", true, 2, 8, true, 8, 7);
+        row("right to left, backward", true, 8, 2, true, 2, 1);
+    }
+    void jump()
+    {
+        QFETCH(bool, rightToLeft);
+        QFETCH(int, from);
+        QFETCH(int, to);
+        QFETCH(bool, turns);
+        open(12);
+        if (rightToLeft)
+            showRightToLeft();
+        m_view->ResetToPage(from);
+        QCoreApplication::processEvents();
+        m_window->turnsEnded = 0;
+
+        QCOMPARE(m_view->FlipToPage(to), turns);
+        QTRY_VERIFY(isAtRest());
+        QCoreApplication::processEvents();
+        QTEST(spread(), "expected");
+        QCOMPARE(m_window->turnsEnded, turns ? 1 : 0);
+    }
+
+    // The request that came last shows, however the leaves met on their way.
+    void lastRequestWins()
+    {
+        open(20);
+        m_view->ResetToPage(8);
+        m_view->FlipToPage(14);
+        QTest::qWait(40);
+        m_view->FlipToPage(4);
+        QTest::qWait(40);
+        m_view->FlipToPage(10);
+        QTRY_VERIFY(isAtRest() && spread() == qMakePair(9, 10));
+    }
+
+    // The nearest pages come first, so that the next turn finds them ready.
+    void preloading()
+    {
+        open(30);
+        m_view->ResetToPage(8);
+        const auto pages = [](const CCache &cache) {
+            QList<int> numbers;
+            for (int i = 0; i < cache.count(); ++i)
+                numbers << cache.GetPage(i)->pageNo();
+            return numbers;
+        };
+        const QList<int> nearest {9, 6, 10, 5};
+        const QList<int> next {11, 4, 12, 3, 13, 2, 14, 1, 15, 0};
+        QTRY_COMPARE_WITH_TIMEOUT(pages(m_view->prestreamer().secondaryCache()), next, 15000);
+        QCOMPARE(pages(m_view->prestreamer().primaryCache()), nearest);
+        for (int i = 0; i < nearest.size(); ++i)
+            QVERIFY(m_view->prestreamer().primaryCache().GetPage(i)->getImageLoaded());
+    }
+
+    void resizeAndDeletionDuringTurn()
+    {
+        open(12);
+        m_view->ResetToPage(8);
+        QVERIFY(m_view->FlipOnePage(SIDE_Right));
+        QTest::qWait(40);
+        QVERIFY(!isAtRest());
+        m_window->resize(640, 480);
+        CBatch::m_CurSelectedContent = m_album->flipdoc()->GetContent(7);
+        QCoreApplication::postEvent(m_view, new CMsgEvent(RemovePagesEvent));
+        QTRY_VERIFY(isAtRest());
+        QCoreApplication::processEvents();
+        QCOMPARE(m_view->pageCount(), 12); // 11 pages and an empty one
+        QVERIFY(m_view->InPageRange(spread().first));
+        QCOMPARE(m_view->renderer().bookPicture().size(), m_view->size());
+    }
+
+    void closeWithHeldLeaf()
+    {
+        open(12);
+        m_view->ResetToPage(6);
+        QVERIFY(m_view->FlipOnePage(SIDE_Right, -1, true));
+        QTRY_VERIFY(m_view->animator().GetNumberFlips() == 1);
+        m_view->CloseBook();
+        QVERIFY(m_view->IsBookClosed());
+        QCOMPARE(spread(), qMakePair(-1, 0));
+    }
+
+    void filesBehindSelectedPage()
+    {
+        open(10);
+        IContent *const main = m_album->GetMainContent();
+        CBatch::m_CurSelectedContent = main->getContent(4);
+        CDragFiles::m_FileList = {"a.tst", "b.tst", "c.tst"};
+        CMsgEvent event(AddFilesEvent);
+        QCoreApplication::sendEvent(m_view, &event);
+        QStringList urls;
+        for (int i = 4; i < 9; ++i)
+            urls << contentUrl(main->getContent(i));
+        QCOMPARE(urls, QStringList({"5.tst", "a.tst", "b.tst", "c.tst", "6.tst"}));
+    }
+
+    void deletedPageReturnsToItsNeighbour()
+    {
+        open(12);
+        m_view->ResetToPage(5);
+        IContent *const left = m_album->flipdoc()->GetContent(5);
+        IContent *const right = m_album->flipdoc()->GetContent(6);
+        CBatch::m_CurSelectedContent = left;
+        CMsgEvent event(RemovePagesEvent);
+        QCoreApplication::sendEvent(m_view, &event);
+        int leftPage = 0;
+        int rightPage = 0;
+        IContent *leftContent = nullptr;
+        IContent *rightContent = nullptr;
+        m_view->GetFacePages(leftPage, rightPage, leftContent, rightContent);
+        QCOMPARE(leftContent, right);
+    }
+
+    // Random use of a slow album: nothing hangs, and cleanup finds everything given back.
+    void soak()
+    {
+        open(40);
+        TestPage::loadTime = 15;
+        QRandomGenerator random(7);
+        const int steps = qEnvironmentVariableIntValue("SOAK_STEPS");
+        for (int i = 0; i < std::max(steps, 60); ++i) {
+            const QPoint point(random.bounded(m_view->width()), random.bounded(m_view->height()));
+            switch (random.bounded(10)) {
+            case 0:
+                m_view->FlipToPage(random.bounded(40));
+                break;
+            case 1:
+                m_window->resize(500 + random.bounded(300), 400 + random.bounded(200));
+                break;
+            case 2:
+                CBatch::m_CurSelectedContent = m_album->flipdoc()->GetContent(spread().first);
+                if (CBatch::m_CurSelectedContent && m_view->pageCount() > 20)
+                    QCoreApplication::postEvent(m_view, new CMsgEvent(RemovePagesEvent));
+                break;
+            case 3: {
+                QImage paper(300, 400, QImage::Format_RGB32);
+                QPainter painter(&paper);
+                m_view->PrintPage(&painter, random.bounded(20), paper.rect());
+                break;
+            }
+            case 4:
+                QTest::mousePress(m_view, Qt::LeftButton, {},
+                                  m_view->bookGeometry().bothPages.bottomRight() - QPoint(9, 9));
+                break;
+            default:
+                QTest::mouseMove(m_view, point);
+                QTest::mousePress(m_view, Qt::LeftButton, {}, point);
+                QTest::mouseRelease(m_view, Qt::LeftButton, {}, point);
+            }
+            QTest::qWait(random.bounded(120));
+        }
+        m_view->CloseBook();
+        QVERIFY(m_view->IsBookClosed());
+        QCOMPARE(spread(), qMakePair(-1, 0));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    CApplication app(argc, argv);
+    CRepMenu commands;
+    CApplication::m_RepMenu = &commands;
+    RegisterFactory(std::make_unique<TestPageFactory>());
+    CApplication::m_app->StartLoadScheduler();
+    BookViewTest test;
+    const int result = QTest::qExec(&test, argc, argv);
+    UnRegisterPageFactory();
+    return result;
+}
+#include "bookviewtest.moc"
