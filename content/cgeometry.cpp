@@ -103,7 +103,7 @@ int CGeometry::widgetWidth(bool centerfold) const
     return centerfold ? bothContentsSpan : contentWidth;
 }
 
-QPoint CGeometry::contentOrigin(int pageNo) const
+QPoint CGeometry::contentOrigin(bool liesLeft) const
 {
-    return pageNo % 2 != 0 ? leftContentOrigin : rightContentOrigin;
+    return liesLeft ? leftContentOrigin : rightContentOrigin;
 }

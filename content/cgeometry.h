@@ -39,5 +39,5 @@ public:
     // Sizes of one page's picture and content; a centerfold covers both pages.
     int pictureWidth(bool centerfold) const;
     int widgetWidth(bool centerfold) const;
-    QPoint contentOrigin(int pageNo) const; // odd pages lie on the left
+    QPoint contentOrigin(bool liesLeft) const; // within the page
 };

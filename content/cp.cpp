@@ -135,6 +135,11 @@ bool CP::isCenterfold() const
     return m_content ? m_content->getCenterfold() : m_centerfold;
 }
 
+bool CP::liesLeft() const
+{
+    return (m_pageNo % 2 != 0) == m_document->standardDirection();
+}
+
 const CGeometry &CP::FlipdocGeometry() const
 {
     return m_document->geometry();
@@ -359,7 +364,7 @@ std::shared_ptr<CPageBackground> CP::GetBackground()
     if (!content
         || (content->backgroundKind() == CContent::PictureBackground
             && content->getResourceFile().isEmpty())) {
-        current = backgrounds.DefaultBkgnd(isCenterfold(), m_pageNo % 2 != 0);
+        current = backgrounds.DefaultBkgnd(isCenterfold(), liesLeft());
     } else {
         CPageBackground::Key key;
         key.centerfold = isCenterfold();

@@ -54,7 +54,7 @@ void CPageImage::CopyImage()
         return;
     }
 
-    m_drawnOrigin = m_agent->FlipdocGeometry().contentOrigin(m_agent->pageNo());
+    m_drawnOrigin = m_agent->FlipdocGeometry().contentOrigin(m_agent->liesLeft());
     Lock();
     widget->DrawOnTo(this, m_drawnOrigin, nullptr);
     UnLock();

@@ -62,7 +62,7 @@ bool CPageWidget::DrawOnTo(CFlipImage *, QPoint, QPainter *painter)
 // Of the content, within the page's picture.
 QRect CPageWidget::contentRect() const
 {
-    return {m_agent->FlipdocGeometry().contentOrigin(m_agent->pageNo()), m_rect.size()};
+    return {m_agent->FlipdocGeometry().contentOrigin(m_agent->liesLeft()), m_rect.size()};
 }
 
 void CPageWidget::DrawBackground(CFlipImage *target, QPainter *painter)

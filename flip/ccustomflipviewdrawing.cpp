@@ -41,7 +41,7 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     } else { // a turn never waits for a page
         const std::shared_ptr<CPageBackground> paper = record.agent
             ? record.agent->GetBackground()
-            : document.backgrounds().DefaultBkgnd(false, page % 2 != 0);
+            : document.backgrounds().DefaultBkgnd(false, (page % 2 != 0) == m_standardDirection);
         TakePicture(record, *paper->PrepareImage()->GetImage());
     }
     if (forFlip) {
@@ -104,7 +104,7 @@ QList<qint64> CCustomFlipview::drawnStamps() const
         CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
         const std::shared_ptr<CPageBackground> paper = agent
             ? agent->GetBackground()
-            : document->backgrounds().DefaultBkgnd(false, page % 2 != 0);
+            : document->backgrounds().DefaultBkgnd(false, (page % 2 != 0) == m_standardDirection);
         stamps << qint64(agent) << qint64(paper.get()) << paper->changeCount;
         if (const CPageImage *image = agent ? agent->image() : nullptr) {
             stamps << image->state() << image->copiedRefresh() << image->pageNoLabel.cacheKey()
@@ -298,12 +298,11 @@ bool CCustomFlipview::PrintPage(QPainter *painter, int page, const QRect &target
         return false;
     CApplication::m_app->waitForLoadThread();
     CP *agent = document->GetPage(page);
-    const bool isOdd = page % 2 != 0;
-    if (!agent || (agent->isCenterfold() && !isOdd))
+    if (!agent || (agent->isCenterfold() && page % 2 == 0))
         return false;
 
-    QRect pages = isOdd ? m_geometry.leftPage : m_geometry.rightPage;
-    QRect contents = isOdd ? m_geometry.leftContent : m_geometry.rightContent;
+    QRect pages = agent->liesLeft() ? m_geometry.leftPage : m_geometry.rightPage;
+    QRect contents = agent->liesLeft() ? m_geometry.leftContent : m_geometry.rightContent;
     if (agent->isCenterfold()) {
         pages = m_geometry.bothPages;
         contents = m_geometry.bothContents;
