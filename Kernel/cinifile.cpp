@@ -131,6 +131,17 @@ int CIniFile::GetPrivateProfileSection(const QString &section, QString &keys,
     return int(keys.size());
 }
 
+QMap<QString, QString> CIniFile::ReadSection(const QString &section, const QString &fileName)
+{
+    QMap<QString, QString> values;
+    for (const QString &line : sectionLines(section, fileName)) {
+        const QString part = keyPart(line);
+        if (!part.isEmpty() && !values.contains(part.chopped(1)))
+            values.insert(part.chopped(1), line.mid(part.size()));
+    }
+    return values;
+}
+
 int CIniFile::GetPrivateProfileSectionNames(QString &names, const QString &fileName)
 {
     if (fileName.isEmpty())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMap>
 #include <QString>
 #include <QStringList>
 
@@ -19,6 +20,8 @@ public:
     // The keys of a section, joined by ";". Returns their length; 0 leaves keys unchanged.
     static int GetPrivateProfileSection(const QString &section, QString &keys,
                                         const QString &fileName);
+    // All values of a section by their whole keys; the first of equal keys counts.
+    static QMap<QString, QString> ReadSection(const QString &section, const QString &fileName);
     static int GetPrivateProfileSectionNames(QString &names, const QString &fileName);
     static bool SectionExists(const QString &section, const QString &fileName); // part of a name
 

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+
+class CCustomOpf;
+
+// One of the user's default settings for new albums: a value that travels as one line of the
+// editor's settings file and as a setting of the open album. Owned by CMacAttributeSet. GUI thread
+// only.
+class CMacAttributeItem
+{
+public:
+    CMacAttributeItem() = default;
+    virtual ~CMacAttributeItem() = default;
+
+    virtual QString ToString() const = 0;
+    virtual void FromString(const QString &text) = 0; // keeps what the text does not tell
+    virtual void ToOpf(CCustomOpf *document) const = 0; // null: nothing happens
+    virtual void FromOpf(const CCustomOpf *document) = 0;
+    virtual bool IsEqualTo(const CMacAttributeItem *other) const = 0;
+
+    // Takes the next word off the text or, with a delimiter, all up to that character, blanks
+    // included. White space before it is skipped; the character that ends it goes as well.
+    static QString NextToken(QString &text, QChar delimiter = {});
+
+    // Stores the item as a user's default. False when the file cannot be written.
+    bool SaveToIniFile(const QString &section, const QString &key) const;
+
+protected:
+    CMacAttributeItem(const CMacAttributeItem &) = default;
+    CMacAttributeItem &operator=(const CMacAttributeItem &) = default;
+};
