@@ -14,6 +14,8 @@ public:
 
     QString backgroundColor() const { return m_backgroundColor; }
     void setBackgroundColor(const QString &color) { m_backgroundColor = color; }
+    // The rich text with the sizes that it has on the shown page.
+    QString GetRightSizeString() const;
     QString rtf() const { return m_rtf; }
     QString richText() const { return m_richText; }
     void setText(const QString &rtf, const QString &richText); // both say the same
@@ -25,6 +27,7 @@ public:
 
     void HandleObjResize(QSize newSize, QSize baseSize) override;
     void AdoptLayout() override;
+    void ResetLayout() override;
     void Draw(QPainter &painter, QSize page) override;
     void DrawSelectionFrame(QPainter &painter) const override;
     std::unique_ptr<CItem> Clone() const override;
@@ -33,14 +36,13 @@ public:
     void WriteObject(QTextStream &stream, const QString &pageFolder) const override;
 
 private:
-    double textScale() const; // of the shown text against the page's own size
-    const QImage &textPicture(double density); // drawn once for as long as it looks the same
+    void drawText(QPainter &painter);
 
     QString m_backgroundColor; // hexadecimal RGB without "#"; empty: the usual blue
     QString m_rtf;
     QString m_richText; // at the page's own size
-    QString m_sizedRichText; // at the shown size
+    double m_textScale = 1; // of the shown text against it
     QString m_missingSource;
-    QImage m_textPicture;
+    QImage m_textPicture; // the text as last drawn
     QString m_drawnText;
 };

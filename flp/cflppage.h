@@ -17,11 +17,12 @@ class QPainter;
 class CFlpPage
 {
 public:
-    // Reads the file for a page shown at that size (empty: at its own); density: how many pixels
-    // are drawn for each one of the page.
-    void OpenFlpFile(const QString &path, QSize shown, double density = 1);
+    // Reads the file and its pictures for a page shown at that size.
+    void OpenFlpFile(const QString &path, QSize shown);
+    // Reads the file alone, which is all that DrawScaled needs.
+    void readFile(const QString &path);
 
-    bool isUnreadable() const { return !m_unreadablePicture.isNull() || m_unreadable; }
+    bool isUnreadable() const { return m_unreadable; }
     void HandleObjectResize(QSize shown); // lays the items out anew
     QSize shownSize() const { return m_shown; }
 
@@ -31,8 +32,11 @@ public:
     // and pictures as sharp as their files are.
     void DrawScaled(QPainter &painter, const QRectF &target) const;
 
+    // The page folder's path for a name in it, any other path unchanged.
+    QString fullPath(const QString &reference) const;
+
     void convertAllAnnotation();
-    QByteArray toFile(QSize shown) const; // the text of its file when shown at that size
+    QString toText() const; // of its file, at the shown size
 
     QSize size; // its own; empty: the shown one
     QString type;

@@ -30,7 +30,7 @@ public:
     void Load(double density = 1);
     void setPicture(const PagePicture &picture);
     QSize pictureSize() const { return m_picture.size; } // of the file; empty: not readable
-    QSize missingPixels(double density = 1) const; // the size to load again; empty: sharp enough
+    QSize missingPixels() const; // the size to load again; empty: sharp enough
 
     void setTransparentColor(const QColor &color); // an invalid one: none
     void setEdge(bool on, int width); // the 3D edge; the width as the file has it
@@ -44,29 +44,30 @@ public:
     QRect getCurrentBound() const override;
     void setCurrentBound(const QRect &bound) override;
     QPoint GetResizObjPos(QPoint point) const override;
-    void HandleObjResize(QSize newSize, QSize baseSize) override;
     void Draw(QPainter &painter, QSize page) override;
     void DrawSelectionFrame(QPainter &painter) const override;
     std::unique_ptr<CItem> Clone() const override;
     void Copy() const override;
     void DragObject(QWidget *source) const override;
     void WriteObject(QTextStream &stream, const QString &pageFolder) const override;
+    QString reference(const QString &pageFolder) const; // to the file, as it is written
 
 private:
     struct Decoration { // 3D edge or shadow
         bool on = false;
         int fileWidth = 0;
         int width = 0; // as drawn
-        void normalize(int displayWidth);
+        void setUp(int displayWidth); // once, when the item is first laid out
     };
 
     bool framed() const { return m_frame.style > 0; }
     int shadowWidth() const { return m_shadow.on ? m_shadow.width : 0; }
     int frameWidth() const { return framed() ? m_frame.width : 0; }
     void layOutFrame();
-    QRect pictureRect() const;
+    QRect pictureRect() const { return framed() ? m_framePainter.pictureRect() : m_displayBounds; }
     void DrawShadow(QPainter &painter) const;
-    const QImage &shownPicture(QSize size, double density);
+    void drawPicture(QPainter &painter, const QRect &target);
+    QImage decorated(QSize size, double density) const;
 
     QString m_file;
     PagePicture m_picture;

@@ -42,6 +42,7 @@ public:
     virtual void HandleObjResize(QSize newSize, QSize baseSize);
     // Makes the shown layout the item's own: the first step of every edit, see CpwFlp::BeginEdit.
     virtual void AdoptLayout() { m_pageBounds = m_displayBounds; }
+    virtual void ResetLayout() { m_displayBounds = m_pageBounds; } // back to the page's own size
 
     virtual void Draw(QPainter &painter, QSize page) = 0;
     virtual void DrawSelectionFrame(QPainter &painter) const = 0;
@@ -61,6 +62,13 @@ public:
 protected:
     CItem(Kind kind, const QRect &bounds);
     CItem(const CItem &) = default;
+
+    // A file inside the page folder as the page refers to it, any other path unchanged. Without
+    // regard to case the folder part is written in lower case, as old albums have it.
+    static QString relativeReference(const QString &path, const QString &pageFolder,
+                                     Qt::CaseSensitivity sensitivity);
+    // The opening tag of the link, or nothing.
+    QString linkTag(const QString &pageFolder, Qt::CaseSensitivity sensitivity) const;
 
     QRect m_displayBounds;
     QRect m_pageBounds;

@@ -2,10 +2,12 @@
 
 #include "content/cpagewidget.h"
 #include "flp/cflppage.h"
+#include "flp/cimageitem.h"
 
+#include <QFutureWatcher>
+#include <QMap>
 #include <QStringList>
 
-#include <functional>
 #include <optional>
 
 class CFlpPgWidget;
@@ -47,11 +49,12 @@ public:
     void DrawPage(); // draws the page's picture anew, here and on its editing widget
 
     bool isModified() const { return m_modified; }
-    // Writes the page, to its own file unless a path is given. A page without a file gets one in
-    // the album's folder, a picture page one beside the picture. On failure the old file and the
-    // modified flag stay, and the user is told once until a save succeeds.
-    bool SaveFlpFile(const QString &path = {});
+    // Writes the page to its file. A page without one gets one in the album's folder, a picture
+    // page one beside the picture. On failure the old file and the modified flag stay, and the
+    // user is told once until a save succeeds.
+    bool SaveFlpFile();
     void ReloadFlpFile(); // drops unsaved edits
+    QString pageFolder() const; // where the page's files lie, or will lie
     // A free path for a new picture on this page; the folder is made when it is missing.
     QString GetNonExistingImageFile(const QString &extension = QStringLiteral("jpg")) const;
 
@@ -75,15 +78,24 @@ public:
 
 private:
     void adopt(CFlpPage page);
+    bool adoptUnsavedPage(); // edits of this page that could not be written before
+    void keepUnsavedPage();
+    QList<CpwFlp *> pagesOfSameFile() const;
+    void renderPage();
     void loadMissingPixels();
-    QString newFilePath();
-    void saved(const QString &path);
+    void takeSharperPictures();
+    QString newFilePath() const; // empty: no album is open
+    bool storePicturesBesidePage(); // those whose names cannot stand in a page file
+    void tellSaveFailed();
 
     CFlpPage m_page;
+    QString m_url; // the page's file when it was last read or written
     bool m_loaded = false;
     bool m_modified = false;
     bool m_saveFailureShown = false;
     QImage m_pageImage; // background and items at the shown size
+    using PagePictures = QMap<QString, PagePicture>; // by file
+    QFutureWatcher<PagePictures> m_sharperPictures;
     QString m_loadUrl; // what the load thread is to read, and for which size
     QSize m_loadSize;
     std::optional<CFlpPage> m_loadedPage; // the load thread's result

@@ -1,7 +1,10 @@
 #include "flp/pagetypes.h"
 
+#include "album/albumservices.h"
+#include "content/pagefilerenderer.h"
 #include "flp/cflppgwidget.h"
 #include "flp/cpwflp.h"
+#include "flp/flpcopying.h"
 
 QString CpfFlp::GetSupportedMime() const
 {
@@ -26,4 +29,19 @@ CPgWidget *CpfFlp::CreatePgWidget(CPageWidget *pageWidget)
 QString CpfImage::GetSupportedExtensions() const
 {
     return QStringLiteral(".bmp,.jpg,.jpeg,.png");
+}
+
+void FlpInitialization()
+{
+    RegisterFactory(std::make_unique<CpfFlp>());
+    pageFileRenderer = &CpwFlp::GetFlpImage;
+    albumServices().copyPageFile = [](const QString &source, const QString &target,
+                                      const std::function<QString(const QString &)> &newName) {
+        return CopyPageText(source, target, newName);
+    };
+}
+
+void ImageInitialization()
+{
+    RegisterFactory(std::make_unique<CpfImage>());
 }

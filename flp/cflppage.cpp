@@ -1,0 +1,289 @@
+#include "flp/cflppage.h"
+
+#include "flp/cannoitem.h"
+#include "flp/cimageitem.h"
+#include "flp/cutil.h"
+#include "flp/pagelayout.h"
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QPainter>
+#include <QTextStream>
+
+namespace
+{
+
+bool isPictureFile(const QString &extension)
+{
+    return QStringList {"jpg", "jpeg", "tif", "bmp", "png"}.contains(extension);
+}
+
+qsizetype find(const QString &text, const char *keyword)
+{
+    return text.indexOf(QLatin1String(keyword), 0, Qt::CaseInsensitive);
+}
+
+QImage unreadablePicture()
+{
+    static const QImage picture = [] {
+        QImage sign(AppFolder() + QStringLiteral("/System/invpage.bmp"));
+        if (!sign.isNull()) {
+            const QImage mask = sign.createHeuristicMask(true);
+            sign.setAlphaChannel(mask.convertToFormat(QImage::Format_Grayscale8));
+        }
+        return sign;
+    }();
+    return picture;
+}
+
+QSize orElse(QSize size, QSize other)
+{
+    return {size.width() > 0 ? size.width() : other.width(),
+            size.height() > 0 ? size.height() : other.height()};
+}
+
+} // namespace
+
+void CFlpPage::OpenFlpFile(const QString &path, QSize shown)
+{
+    readFile(path);
+    HandleObjectResize(shown.isEmpty() ? size : shown);
+    for (const auto &item : items) {
+        if (item->kind() == CItem::Picture)
+            static_cast<CImageItem &>(*item).Load();
+    }
+}
+
+void CFlpPage::readFile(const QString &path)
+{
+    const QFileInfo file(FindFile(path));
+    if (path.isEmpty() || file.isDir())
+        return;
+    const QString extension = file.suffix().toLower();
+    picturePage = isPictureFile(extension);
+    if ((!picturePage && extension != u"flp") || !file.isFile()) {
+        HandleWrongFlp();
+    } else if (picturePage) {
+        SetStandAloneImage(file.filePath());
+    } else if (const auto lines = CUtil::LoadFromFile(file.filePath())) {
+        folder = file.path();
+        FillUpObjList(*lines);
+    } else {
+        HandleWrongFlp();
+    }
+}
+
+void CFlpPage::HandleWrongFlp()
+{
+    m_unreadable = true;
+    size = unreadablePicture().size();
+}
+
+void CFlpPage::FillUpObjList(const QStringList &lines)
+{
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        const QString line = lines[i].trimmed();
+        const auto element = [&](qsizetype start, QStringView end, bool joinWithLineFeed) {
+            return CUtil::LocatePostfix(lines, i, line.mid(start), end, joinWithLineFeed);
+        };
+        if (find(line, "<!--") >= 0) {
+            element(0, u"-->", false);
+        } else if (find(line, "<HEAD>") >= 0) {
+            SetPageProperties(element(0, u"</HEAD>", false));
+        } else if (const qsizetype link = find(line, "<A"); link >= 0) {
+            SetLinkObjects(element(link, u"</A>", true));
+        } else if (const qsizetype picture = find(line, "<IMG"); picture >= 0) {
+            SetImage(element(picture, u">", false), {});
+        } else if (const qsizetype text = find(line, "<DIV");
+                   text >= 0 && find(line, "IDBODY") < 0) {
+            SetAnnotation(element(text, u"</DIV", true), {});
+        }
+    }
+}
+
+void CFlpPage::SetPageProperties(const QString &head)
+{
+    if (const QRect bounds = CUtil::GetBounds(head, {}); !bounds.isEmpty())
+        size = bounds.size();
+    type = CUtil::GetTag(u"TYPE", head);
+    backgroundColor.clear();
+    backgroundPicture.clear();
+    QString background = CUtil::GetBackground(head);
+    if (find(head, "BACKGROUND-COLOR") > 0) {
+        if (const qsizetype mark = background.indexOf(u'#', 1); mark > 0)
+            background.remove(1, mark);
+        backgroundColor = background;
+    } else {
+        backgroundPicture = background;
+    }
+}
+
+void CFlpPage::SetLinkObjects(const QString &element)
+{
+    QString item = element;
+    QString link;
+    if (const qsizetype end = element.indexOf(u'>'); end > 0) {
+        link = CUtil::GetLink(QStringView(element).sliced(1, end));
+        item.remove(1, end);
+    }
+    if (find(item, "<IMG") > 0)
+        SetImage(item, link);
+    else if (find(item, "<DIV") > 0)
+        SetAnnotation(item, link);
+}
+
+void CFlpPage::SetImage(const QString &element, const QString &link)
+{
+    const QString file = CUtil::GetURL(element, u"SRC");
+    if (file.isEmpty())
+        return;
+    const QString style = CUtil::GetQuote(u"STYLE", element);
+    auto item = std::make_unique<CImageItem>(FindFile(fullPath(file)), CUtil::GetBounds(style, {}));
+    item->link = link;
+    if (QString color = CUtil::GetTag(u"TRANSPARENT-COLOR", style); !color.isEmpty()) {
+        color.remove(0, color.indexOf(u'#') + 1);
+        item->setTransparentColor(QColor(QRgb(color.toUInt(nullptr, 16))));
+    }
+    const auto width = [&element](QStringView name) {
+        return CUtil::CheckExcept(CUtil::GetTag(name, element), 0);
+    };
+    item->setEdge(find(element, "3D-WIDTH") >= 0, width(u"3D-WIDTH"));
+    item->setShadow(find(element, "SHADOW-WIDTH") >= 0, width(u"SHADOW-WIDTH"));
+    item->setFrame(CUtil::GetFrame(element));
+    items.push_back(std::move(item));
+}
+
+void CFlpPage::SetAnnotation(const QString &element, const QString &link)
+{
+    const qsizetype end = std::max<qsizetype>(element.indexOf(u'>'), 0);
+    const QString tag = element.left(end);
+    QString color = QStringLiteral("A8FFFF");
+    if (QString own = CUtil::GetTag(u"BACKGROUND-COLOR", tag); !own.isEmpty()) {
+        if (const qsizetype mark = own.indexOf(u'#'); mark >= 0)
+            own.remove(mark, 1);
+        color = own;
+    }
+
+    QString text;
+    QString missingSource;
+    if (find(element, "<RTF>") >= 0) {
+        text = CUtil::GetAnnoContent(element.mid(end));
+    } else if (const QString source = CUtil::GetURL(tag, u"RTFSRC"); !source.isEmpty()) {
+        const QString path = FindFile(fullPath(source));
+        const auto content = QFileInfo(path).isFile() ? ReadLocalText(path) : std::nullopt;
+        text = content.value_or(QString());
+        if (!content)
+            missingSource = source;
+    }
+
+    auto item = std::make_unique<CAnnoItem>(color, text, CUtil::GetBounds(tag, size));
+    item->setMissingSource(missingSource);
+    item->link = link;
+    item->transparent = find(tag, "TRANSPARENT") > 0;
+    item->translucent = find(tag, "TRANSLUCENT") > 0;
+    items.push_back(std::move(item));
+}
+
+void CFlpPage::SetStandAloneImage(const QString &path)
+{
+    size = QImageReader(path).size();
+    if (!size.isValid()) // not all formats tell their size in advance
+        size = LoadPagePicture(path).size;
+    if (size.isEmpty())
+        size = {};
+    items.push_back(std::make_unique<CImageItem>(path, QRect(QPoint(), size)));
+}
+
+QString CFlpPage::fullPath(const QString &reference) const
+{
+    return QDir::isRelativePath(reference) ? folder + u'/' + reference : reference;
+}
+
+void CFlpPage::HandleObjectResize(QSize shown)
+{
+    const QSize base = orElse(size, shown);
+    if (!shown.isEmpty() && picturePage && items.size() == 1) {
+        // A picture that is smaller than the page is not enlarged.
+        CItem &picture = *items.front();
+        picture.HandleObjResize(shown, base);
+        const bool unedited = picture.pageBounds() == QRect(QPoint(), base);
+        if (unedited && base.width() <= shown.width() && base.height() <= shown.height()) {
+            const QSize room = shown - base;
+            picture.setDisplayBounds({QPoint(room.width() / 2, room.height() / 2), base});
+        }
+    } else if (!shown.isEmpty()) {
+        // Items that come back to their own size are laid out against a page one larger, so that
+        // they do not stay as they were.
+        const bool comesBack = !m_shown.isEmpty() && shown == base;
+        for (const auto &item : items)
+            item->HandleObjResize(shown, comesBack ? base + QSize(1, 1) : base);
+    }
+    m_shown = shown;
+}
+
+void CFlpPage::Draw(QPainter &painter)
+{
+    if (m_unreadable) {
+        const QImage sign = unreadablePicture();
+        const QSize room = m_shown - sign.size();
+        painter.drawImage(room.width() / 2, room.height() / 2, sign);
+        return;
+    }
+    for (const auto &item : items)
+        item->Draw(painter, m_shown);
+}
+
+void CFlpPage::DrawScaled(QPainter &painter, const QRectF &target) const
+{
+    if (m_unreadable) {
+        painter.drawImage(target, unreadablePicture());
+        return;
+    }
+    const QSize own = orElse(size, m_shown.isEmpty() ? target.size().toSize() : m_shown);
+    if (own.isEmpty() || target.isEmpty())
+        return;
+    const PageScale fit(target.size(), own);
+    painter.save();
+    painter.translate(target.topLeft() + fit.offset);
+    painter.scale(fit.scale, fit.scale);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.setClipRect(QRect(QPoint(), own), Qt::IntersectClip);
+    const double density = painter.deviceTransform().m11();
+    for (const auto &item : items) {
+        const std::unique_ptr<CItem> copy = item->Clone(); // one large picture at a time
+        copy->ResetLayout();
+        copy->HandleObjResize(own, own);
+        if (copy->kind() == CItem::Picture)
+            static_cast<CImageItem &>(*copy).Load(density);
+        copy->Draw(painter, own);
+    }
+    painter.restore();
+}
+
+void CFlpPage::convertAllAnnotation()
+{
+    for (const auto &item : items) {
+        if (item->kind() == CItem::Annotation)
+            static_cast<CAnnoItem &>(*item).convertRTFFile();
+    }
+}
+
+QString CFlpPage::toText() const
+{
+    QString text;
+    QTextStream stream(&text);
+    stream << "<!-- Version 1.0 -->\r\n<FLP>\r\n<HEAD>\r\n{width:" << m_shown.width()
+           << ";height:" << m_shown.height();
+    if (!backgroundColor.isEmpty())
+        stream << ";background-color: " << (backgroundColor.startsWith(u'#') ? "" : "#")
+               << backgroundColor;
+    else if (!backgroundPicture.isEmpty())
+        stream << ";background-image: url<" << backgroundPicture << '>';
+    stream << "}\r\n</HEAD>\r\n<BODY>\r\n";
+    for (const auto &item : items)
+        item->WriteObject(stream, folder);
+    stream << "</BODY>\r\n</FLP>\r\n";
+    return text;
+}

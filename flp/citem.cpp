@@ -1,0 +1,95 @@
+#include "flp/citem.h"
+
+#include "flp/pagelayout.h"
+
+#include "Kernel/files.h"
+
+#include <QFileInfo>
+
+#include <cstdlib>
+
+namespace
+{
+
+constexpr int HandleReach = 4; // pixels around the bottom-right corner
+
+// Whether a reference still leads to the file, on a disk that tells letter cases apart.
+bool leadsTo(const QString &reference, const QString &file)
+{
+    const QString found = QFileInfo(file).canonicalFilePath();
+    return found.isEmpty() || QFileInfo(FindFile(reference)).canonicalFilePath() == found;
+}
+
+} // namespace
+
+CItem::CItem(Kind kind, const QRect &bounds)
+    : m_displayBounds(bounds)
+    , m_pageBounds(bounds)
+    , m_kind(kind)
+    , m_previousSize(bounds.size())
+{
+}
+
+bool CItem::hit(QPoint point, bool enlarge) const
+{
+    const int reach = enlarge ? HandleReach : 0;
+    return m_displayBounds.adjusted(0, 0, reach, reach).contains(point);
+}
+
+bool CItem::inResizeArea(QPoint point) const
+{
+    const QPoint distance = point - m_displayBounds.bottomRight();
+    return std::abs(distance.x()) <= HandleReach && std::abs(distance.y()) <= HandleReach;
+}
+
+void CItem::resizeItem(const QRect &newBounds)
+{
+    if (!newBounds.isValid())
+        return;
+    m_previousSize = m_displayBounds.size();
+    m_displayBounds = newBounds;
+}
+
+void CItem::setCurrentBound(const QRect &bound)
+{
+    if (bound.isValid())
+        m_displayBounds = bound;
+}
+
+void CItem::HandleObjResize(QSize newSize, QSize baseSize)
+{
+    m_page = newSize;
+    if (newSize != baseSize)
+        m_displayBounds = PageScale(newSize, baseSize).map(m_pageBounds);
+}
+
+QString CItem::relativeReference(const QString &path, const QString &pageFolder,
+                                 Qt::CaseSensitivity sensitivity)
+{
+    QString base = pageFolder;
+    if (!base.endsWith(u'/') && !base.endsWith(u'\\'))
+        base += u'/';
+    const qsizetype nameStart = path.lastIndexOf(u'/') + 1;
+    if (pageFolder.isEmpty() || !path.left(nameStart).startsWith(base, sensitivity))
+        return path;
+    const QString inside = path.mid(base.size());
+    if (sensitivity == Qt::CaseSensitive)
+        return inside;
+    const QString written =
+        path.mid(base.size(), nameStart - base.size()).toLower() + path.mid(nameStart);
+    if (leadsTo(base + written, path))
+        return written;
+    return path.startsWith(base) ? inside : path;
+}
+
+QString CItem::linkTag(const QString &pageFolder, Qt::CaseSensitivity sensitivity) const
+{
+    QString target = link.trimmed();
+    if (target.isEmpty())
+        return {};
+    target.replace(u'\\', u'/');
+    target = relativeReference(target, pageFolder, sensitivity);
+    // Either character would end the link where the page is read.
+    target.replace(u'"', QStringLiteral("%22")).replace(u'>', QStringLiteral("%3E"));
+    return QStringLiteral("<A HREF=\"") + target + QStringLiteral("\">");
+}

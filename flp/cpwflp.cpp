@@ -1,0 +1,536 @@
+#include "flp/cpwflp.h"
+
+#include "album/icontent.h"
+#include "content/ccontent.h"
+#include "content/cflipdoc.h"
+#include "content/cflipimage.h"
+#include "content/cp.h"
+#include "content/imainframe.h"
+#include "flp/cflppgwidget.h"
+#include "flp/cutil.h"
+#include "Kernel/capplication.h"
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QMessageBox>
+#include <QPainter>
+#include <QPointer>
+#include <QPromise>
+#include <QThreadPool>
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr int MostPrintedDpi = 300;
+
+QList<CpwFlp *> &livePages()
+{
+    static QList<CpwFlp *> pages;
+    return pages;
+}
+
+// Pages whose edits could not be written before their widget had to go.
+struct UnsavedPage {
+    QPointer<CContent> content;
+    CFlpPage page;
+};
+std::vector<UnsavedPage> &unsavedPages()
+{
+    static std::vector<UnsavedPage> pages;
+    return pages;
+}
+
+// The folder for the page files of the open album; empty without an album.
+QString albumPageFolder()
+{
+    const QString album = IMainFrame::mainFrame ? IMainFrame::mainFrame->albumPath() : QString();
+    const QFileInfo file(album);
+    if (album.isEmpty() || file.isDir())
+        return album;
+    return file.path() + u'/' + file.completeBaseName() + QStringLiteral("_opf_files");
+}
+
+// Not larger than its own pixels on a page of that size, in its proportions and centred.
+QRect printedPicture(QSize picture, QSize page)
+{
+    const QSize size = picture.width() <= page.width() && picture.height() <= page.height()
+        ? picture
+        : picture.scaled(page, Qt::KeepAspectRatio);
+    const QSize room = page - size;
+    return {QPoint(room.width() / 2, room.height() / 2), size};
+}
+
+// What stands between quotes in a page file, and would not be read back as it is.
+bool isUnstorable(const QString &reference)
+{
+    return reference.contains(u'"') || reference.contains(u'>') || reference.contains(u'\n')
+        || reference.contains(u'\r') || reference != reference.trimmed();
+}
+
+} // namespace
+
+CpwFlp::CpwFlp(CP *agent)
+    : CPageWidget(agent)
+{
+    livePages().append(this);
+}
+
+CpwFlp::~CpwFlp()
+{
+    setHost(nullptr); // it may still ask for its page
+    if (m_modified && !SaveFlpFile())
+        keepUnsavedPage();
+    livePages().removeOne(this);
+}
+
+void CpwFlp::keepUnsavedPage()
+{
+    std::vector<UnsavedPage> &pages = unsavedPages();
+    std::erase_if(pages, [](const UnsavedPage &unsaved) { return !unsaved.content; });
+    if (Content())
+        pages.push_back({Content()->AsObject(), std::move(m_page)});
+}
+
+bool CpwFlp::adoptUnsavedPage()
+{
+    std::vector<UnsavedPage> &pages = unsavedPages();
+    const auto found = std::find_if(pages.begin(), pages.end(), [this](const auto &unsaved) {
+        return unsaved.content && unsaved.content == Content();
+    });
+    if (found == pages.end())
+        return false;
+    CFlpPage page = std::move(found->page);
+    pages.erase(found);
+    adopt(std::move(page));
+    m_modified = true;
+    m_saveFailureShown = true;
+    return true;
+}
+
+QList<CpwFlp *> CpwFlp::pagesOfSameFile() const
+{
+    QList<CpwFlp *> pages;
+    const QString url = ContentUrl();
+    for (CpwFlp *page : livePages()) {
+        if (page != this && page->m_loaded && !url.isEmpty() && page->ContentUrl() == url)
+            pages.append(page);
+    }
+    return pages;
+}
+
+CFlpPgWidget *CpwFlp::editor() const
+{
+    return static_cast<CFlpPgWidget *>(host());
+}
+
+void CpwFlp::BeforeLoading()
+{
+    if (!host())
+        new CFlpPgWidget(this); // registers itself here
+    m_loadUrl = ContentUrl().trimmed();
+    m_loadSize = {width(), height()};
+}
+
+_ELoadStatus CpwFlp::ThreadedLoad(ILoadThread *)
+{
+    CFlpPage page;
+    page.OpenFlpFile(m_loadUrl, m_loadSize);
+    m_loadedPage = std::move(page);
+    return LS_Loaded;
+}
+
+// Unsaved edits are never replaced by what the file says.
+void CpwFlp::AfterLoaded()
+{
+    std::optional<CFlpPage> page = std::exchange(m_loadedPage, std::nullopt);
+    if (page && !m_modified && !adoptUnsavedPage())
+        adopt(std::move(*page));
+}
+
+// For printing. A load thread may be reading the same page: its values stay untouched.
+_ELoadStatus CpwFlp::FastLoad()
+{
+    if (!host())
+        new CFlpPgWidget(this);
+    if (!m_loaded && !adoptUnsavedPage()) {
+        CFlpPage page;
+        page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()});
+        adopt(std::move(page));
+    }
+    return LS_Loaded;
+}
+
+void CpwFlp::adopt(CFlpPage page)
+{
+    if (editor())
+        editor()->ForgetItem(nullptr);
+    m_page = std::move(page);
+    m_page.convertAllAnnotation();
+    m_url = ContentUrl().trimmed();
+    m_loaded = true;
+    m_modified = false;
+    m_pageImage = {};
+    if (host())
+        host()->update();
+}
+
+bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
+{
+    if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_loaded || width() < 1 || height() < 1)
+        return false;
+    if (m_pageImage.size() != QSize(width(), height()))
+        renderPage();
+    if (target)
+        target->Paste(m_pageImage, origin.x(), origin.y());
+    else if (painter)
+        painter->drawImage(0, 0, m_pageImage);
+    return target || painter;
+}
+
+void CpwFlp::renderPage()
+{
+    const QSize size(width(), height());
+    if (m_page.shownSize() != size) {
+        m_page.HandleObjectResize(size);
+        loadMissingPixels();
+    }
+    if (m_pageImage.size() != size)
+        m_pageImage = QImage(size, QImage::Format_RGB32);
+    if (m_pageImage.isNull())
+        return;
+    m_pageImage.fill(Qt::white);
+    QPainter painter(&m_pageImage);
+    DrawBackground(nullptr, &painter);
+    m_page.Draw(painter);
+}
+
+void CpwFlp::DrawPage()
+{
+    if (!m_loaded || width() < 1 || height() < 1)
+        return;
+    renderPage();
+    if (host())
+        host()->update();
+}
+
+// Pictures that are now shown larger than they were read come sharp a moment later.
+void CpwFlp::loadMissingPixels()
+{
+    if (m_sharperPictures.isRunning())
+        return;
+    struct Wanted {
+        QSize size;
+        bool exact = false;
+    };
+    QMap<QString, Wanted> files;
+    for (const auto &item : m_page.items) {
+        const auto *const picture = dynamic_cast<CImageItem *>(item.get());
+        const QSize size = picture ? picture->missingPixels() : QSize();
+        if (size.isEmpty())
+            continue;
+        Wanted &wanted = files[picture->file()];
+        wanted.size = wanted.size.expandedTo(size);
+        wanted.exact |= picture->transparent;
+    }
+    if (files.isEmpty())
+        return;
+
+    auto promise = std::make_shared<QPromise<PagePictures>>();
+    m_sharperPictures.disconnect(this);
+    connect(&m_sharperPictures, &QFutureWatcherBase::finished, this, &CpwFlp::takeSharperPictures);
+    promise->start();
+    m_sharperPictures.setFuture(promise->future());
+    QThreadPool::globalInstance()->start([promise, files] {
+        PagePictures pictures;
+        for (auto file = files.cbegin(); file != files.cend(); ++file)
+            pictures[file.key()] = LoadPagePicture(file.key(), file->size, file->exact);
+        promise->addResult(std::move(pictures));
+        promise->finish();
+    });
+}
+
+void CpwFlp::takeSharperPictures()
+{
+    const PagePictures pictures = m_sharperPictures.result();
+    bool changed = false;
+    for (const auto &item : m_page.items) {
+        auto *const picture = dynamic_cast<CImageItem *>(item.get());
+        if (!picture || picture->missingPixels().isEmpty())
+            continue;
+        const PagePicture sharper = pictures.value(picture->file());
+        if (sharper.image.isNull())
+            continue;
+        picture->setPicture(sharper);
+        changed = true;
+    }
+    if (!changed)
+        return;
+    DrawPage();
+    RefreshImage(false);
+    loadMissingPixels(); // the window may have grown on
+}
+
+void CpwFlp::RefreshBackground()
+{
+    CPageWidget::RefreshBackground();
+    m_pageImage = {};
+    if (host())
+        host()->update();
+}
+
+// Background and items go to the paper as one picture: printers cannot tint what lies beneath,
+// and take lines of one pixel for hairlines.
+void CpwFlp::PrintOnTo(QPainter *painter, const QRect &page, const QRect &content)
+{
+    if (m_modified)
+        SaveFlpFile();
+    if (!m_loaded)
+        FastLoad();
+    const double density =
+        std::min(1.0, double(MostPrintedDpi) / std::max(1, painter->device()->logicalDpiX()));
+    QImage sheet((QSizeF(page.size()) * density).toSize(), QImage::Format_RGB32);
+    if (m_page.items.empty() || width() < 1 || height() < 1 || sheet.isNull()) {
+        CPageWidget::PrintOnTo(painter, page, content);
+        return;
+    }
+    sheet.fill(Qt::white);
+    QPainter sheetPainter(&sheet);
+    sheetPainter.setRenderHint(QPainter::SmoothPixmapTransform);
+    sheetPainter.scale(density, density);
+    sheetPainter.translate(-page.topLeft());
+    CPageWidget::PrintOnTo(&sheetPainter, page, content);
+
+    QRectF target = content;
+    if (m_page.picturePage) {
+        const QSizeF shown(width(), height());
+        const QRectF picture = printedPicture(m_page.size, shown.toSize());
+        const double across = content.width() / shown.width();
+        const double down = content.height() / shown.height();
+        target = {content.left() + picture.left() * across, content.top() + picture.top() * down,
+                  picture.width() * across, picture.height() * down};
+    }
+    m_page.DrawScaled(sheetPainter, target);
+    sheetPainter.end();
+    painter->drawImage(page, sheet);
+}
+
+bool CpwFlp::isEditable() const
+{
+    return m_loaded && !m_page.isUnreadable();
+}
+
+CItem *CpwFlp::item(int index) const
+{
+    return index >= 0 && index < itemCount() ? m_page.items[index].get() : nullptr;
+}
+
+int CpwFlp::indexOf(const CItem *item) const
+{
+    const auto found = std::find_if(m_page.items.cbegin(), m_page.items.cend(),
+                                    [item](const auto &other) { return other.get() == item; });
+    return found == m_page.items.cend() ? -1 : int(found - m_page.items.cbegin());
+}
+
+CItem *CpwFlp::AddItem(std::unique_ptr<CItem> item)
+{
+    m_page.items.push_back(std::move(item));
+    return m_page.items.back().get();
+}
+
+std::unique_ptr<CItem> CpwFlp::TakeItem(const CItem *item)
+{
+    const int index = indexOf(item);
+    if (index < 0)
+        return nullptr;
+    if (editor())
+        editor()->ForgetItem(item);
+    std::unique_ptr<CItem> taken = std::move(m_page.items[index]);
+    m_page.items.erase(m_page.items.begin() + index);
+    taken->selected = false;
+    return taken;
+}
+
+void CpwFlp::MoveItem(int from, int to)
+{
+    if (!item(from) || !item(to))
+        return;
+    const auto first = m_page.items.begin();
+    if (from < to)
+        std::rotate(first + from, first + from + 1, first + to + 1);
+    else
+        std::rotate(first + to, first + from, first + from + 1);
+}
+
+void CpwFlp::BeginEdit()
+{
+    if (!m_loaded)
+        return;
+    if (const QSize size(width(), height()); m_page.shownSize() != size && !size.isEmpty())
+        m_page.HandleObjectResize(size);
+    if (m_page.size == m_page.shownSize())
+        return;
+    for (const auto &item : m_page.items)
+        item->AdoptLayout();
+    m_page.size = m_page.shownSize();
+}
+
+void CpwFlp::EndEdit()
+{
+    if (!m_loaded)
+        return;
+    for (const auto &item : m_page.items)
+        item->AdoptLayout();
+    m_modified = true;
+    if (IContent *content = Content())
+        content->SetContentChange(true);
+    loadMissingPixels();
+    DrawPage();
+    if (!pagesOfSameFile().isEmpty())
+        SaveFlpFile(); // before an edit of the other page gets in its way
+}
+
+bool CpwFlp::SaveFlpFile()
+{
+    if (!isEditable())
+        return true; // nothing that could have been edited
+    // The album may have closed, or the page been taken out: nothing new is made for it then.
+    const bool isOrphan = !Content();
+    if (isOrphan && (m_page.picturePage || !QFileInfo(m_url).isFile()))
+        return false;
+    BeginEdit();
+    const QString url = isOrphan ? m_url : ContentUrl().trimmed();
+    QString target = url;
+    if (m_page.picturePage)
+        target = CUtil::GetNonExistingFile(QFileInfo(target).absolutePath(),
+                                           QFileInfo(target).completeBaseName());
+    else if (target.isEmpty())
+        target = newFilePath();
+    if (target.isEmpty())
+        return false;
+
+    const QString folderBefore = std::exchange(m_page.folder, QFileInfo(target).path());
+    if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage()
+        || !WriteLocalText(target, m_page.toText())) {
+        m_page.folder = folderBefore;
+        tellSaveFailed();
+        return false;
+    }
+
+    m_url = target;
+    m_modified = false;
+    m_saveFailureShown = false;
+    m_page.picturePage = false;
+    if (target != url) {
+        if (auto *content = dynamic_cast<IContentUrl *>(Content()))
+            content->setUrl(target);
+        if (CFlipdoc *document = agent()->document())
+            ++document->fileNameStamp;
+        if (IMainFrame::mainFrame)
+            IMainFrame::mainFrame->setModified(true);
+    }
+    if (IContent *content = Content())
+        content->SetContentChange(true);
+    // A page that was pasted shares its file with the one that was copied.
+    for (CpwFlp *page : pagesOfSameFile())
+        page->ReloadFlpFile();
+    return true;
+}
+
+QString CpwFlp::newFilePath() const
+{
+    const QString folder = albumPageFolder();
+    return folder.isEmpty() ? QString() : CUtil::GetNonExistingFile(folder, "Page");
+}
+
+bool CpwFlp::storePicturesBesidePage()
+{
+    for (const auto &item : m_page.items) {
+        auto *const picture = dynamic_cast<CImageItem *>(item.get());
+        if (!picture || !isUnstorable(picture->reference(m_page.folder)))
+            continue;
+        const QString source = picture->file();
+        if (!QFileInfo(source).isFile())
+            continue; // there is nothing left to refer to
+        const QString copy =
+            CUtil::GetNonExistingFile(m_page.folder, "image", QFileInfo(source).suffix());
+        if (copyfile(source, copy) != 0)
+            return false;
+        picture->setImgURL(copy);
+    }
+    return true;
+}
+
+// Not modal: pages are also saved while the book turns.
+void CpwFlp::tellSaveFailed()
+{
+    if (std::exchange(m_saveFailureShown, true) || !IMainFrame::mainFrame)
+        return;
+    auto *const box = new QMessageBox(
+        QMessageBox::Warning, g_sCaption,
+        tr("The page \"%1\" could not be saved. Its changes are kept as long as the album is open.")
+            .arg(Content() ? Content()->Name() : QString()),
+        QMessageBox::Ok, IMainFrame::mainFrame->window());
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->open();
+}
+
+void CpwFlp::ReloadFlpFile()
+{
+    CFlpPage page;
+    page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()});
+    adopt(std::move(page));
+    DrawPage();
+    RefreshImage(false);
+}
+
+QString CpwFlp::pageFolder() const
+{
+    const QString url = ContentUrl().trimmed();
+    return url.isEmpty() ? albumPageFolder() : QFileInfo(url).path();
+}
+
+QString CpwFlp::GetNonExistingImageFile(const QString &extension) const
+{
+    const QString folder = pageFolder();
+    if (folder.isEmpty() || !QDir().mkpath(folder))
+        return {};
+    return CUtil::GetNonExistingFile(folder, "image", extension);
+}
+
+QImage CpwFlp::GetFlpImage(const QString &path, const QImage &background, QSize size)
+{
+    constexpr QSize Largest(8192, 8192); // a damaged file may ask for more
+    CFlpPage page;
+    page.readFile(path.trimmed());
+    page.convertAllAnnotation();
+    if (size.isEmpty())
+        size = page.size;
+    if (!background.isNull())
+        size = size.isEmpty() ? background.size() : size.boundedTo(background.size());
+    if (size.isEmpty())
+        return {};
+    size = size.boundedTo(Largest);
+
+    QImage image(size, QImage::Format_RGB32);
+    if (image.isNull())
+        return image;
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    const QSize margin = background.size() - size;
+    if (!background.isNull())
+        painter.drawImage(-margin.width() / 2, -margin.height() / 2, background);
+    page.DrawScaled(painter, image.rect());
+    return image;
+}
+
+QString CpwFlp::SaveEmptyFlpFile()
+{
+    const QString folder = albumPageFolder();
+    if (folder.isEmpty() || !QDir().mkpath(folder))
+        return {};
+    const QString path = CUtil::GetNonExistingFile(folder, "Page");
+    return WriteWholeFile(path, {}) ? path : QString();
+}

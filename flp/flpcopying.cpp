@@ -1,0 +1,265 @@
+#include "flp/flpcopying.h"
+
+#include "flp/cpwflp.h"
+#include "flp/cutil.h"
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QHash>
+#include <QSet>
+
+#include <algorithm>
+
+namespace
+{
+
+struct Span {
+    qsizetype start;
+    qsizetype length;
+};
+
+// Where the text of a page file names other files: the pictures, and texts kept apart.
+QList<Span> fileReferences(const QString &text)
+{
+    const auto find = [&text](const char *what, qsizetype from) {
+        const qsizetype found = text.indexOf(QLatin1String(what), from, Qt::CaseInsensitive);
+        return found < 0 ? text.size() : found;
+    };
+    QList<Span> references;
+    qsizetype picture = -1;
+    qsizetype annotation = -1;
+    for (qsizetype pos = 0; pos < text.size();) {
+        if (picture < pos)
+            picture = find("<IMG", pos);
+        if (annotation < pos)
+            annotation = find("<DIV", pos);
+        const qsizetype element = std::min(picture, annotation);
+        const qsizetype end = std::min(find(">", element), text.size());
+        const QStringView tag = QStringView(text).sliced(element, end - element);
+        const QStringView name = element == picture ? u"SRC" : u"RTFSRC";
+        const qsizetype found = tag.indexOf(name, 1, Qt::CaseInsensitive);
+        const qsizetype open = found < 0 ? -1 : tag.indexOf(u'"', found + name.size() + 1);
+        const qsizetype close = open < 0 ? -1 : tag.indexOf(u'"', open + 1);
+        if (open >= 0
+            && !tag.sliced(open + 1, std::max<qsizetype>(close - open - 1, 0)).trimmed().isEmpty())
+            references.append({element + open + 1, close - open - 1});
+        pos = end + 1;
+    }
+    return references;
+}
+
+std::optional<QString> pageText(const QString &path)
+{
+    const auto lines = CUtil::LoadFromFile(path);
+    return lines ? std::optional(lines->join(u'\n')) : std::nullopt;
+}
+
+// A name that is broken over two lines counts as one.
+QString referencedFile(const QString &page, const QString &text, const Span &span)
+{
+    const QString reference = text.mid(span.start, span.length).remove(u'\n').trimmed();
+    return QFileInfo(page).absoluteDir().filePath(reference);
+}
+
+bool isSameFile(const QString &first, const QString &second)
+{
+    const QString path = QFileInfo(first).canonicalFilePath();
+    return !path.isEmpty() && path == QFileInfo(second).canonicalFilePath();
+}
+
+bool haveSameBytes(const QString &first, const QString &second)
+{
+    constexpr qint64 BlockSize = 1 << 16;
+    QFile a(first);
+    QFile b(second);
+    if (a.size() != b.size() || !a.open(QIODevice::ReadOnly) || !b.open(QIODevice::ReadOnly))
+        return false;
+    while (!a.atEnd()) {
+        if (a.read(BlockSize) != b.read(BlockSize))
+            return false;
+    }
+    return true;
+}
+
+// Copies files into one folder, with the progress window and the question whether to replace.
+class FileCopier
+{
+public:
+    FileCopier(const QStringList &files, const QString &folder, bool showProgress, bool askReplace)
+        : m_folder(folder)
+        , m_several(files.size() > 1)
+        , m_askReplace(askReplace && CpwFlp::copyDialogs)
+        , m_showProgress(showProgress)
+    {
+        qint64 bytes = 0;
+        for (const QString &file : files)
+            bytes += QFileInfo(FindFile(file)).size();
+        if (CpwFlp::copyDialogs)
+            CpwFlp::copyDialogs->CopyFilesInit(int(files.size()), bytes, QDir(folder).dirName());
+    }
+    ~FileCopier()
+    {
+        if (CpwFlp::copyDialogs)
+            CpwFlp::copyDialogs->CopyFilesFinish();
+    }
+    FileCopier(const FileCopier &) = delete;
+    FileCopier &operator=(const FileCopier &) = delete;
+
+    bool stopped() const { return m_stopped; }
+    const QStringList &copies() const { return m_copies; }
+
+    // What the copy may be written as; empty when the user wants to keep what is there.
+    QString targetFor(const QString &source)
+    {
+        const QString name = QFileInfo(source).fileName();
+        const QString target = FindFile(m_folder + u'/' + name);
+        if (!QFileInfo::exists(target) || isSameFile(source, target))
+            return target;
+        if (m_askReplace && !m_copies.contains(target))
+            return mayReplace(target) ? target : QString();
+        return haveSameBytes(source, target) ? target : freeName(source, name);
+    }
+
+    // The file that now stands for the source in the folder: its copy, or what the user kept
+    // there. Empty when there is none.
+    QString copy(const QString &path)
+    {
+        const QString source = FindFile(path);
+        if (const auto known = m_known.constFind(source); known != m_known.constEnd())
+            return *known;
+        if (!QFileInfo(source).isFile())
+            return {};
+        const QString target = targetFor(source);
+        if (m_stopped)
+            return {};
+        if (target.isEmpty()) // kept
+            return m_known[source] = FindFile(m_folder + u'/' + QFileInfo(source).fileName());
+        if (!isSameFile(source, target) && copyfile(source, target) != 0)
+            return {};
+        m_copies.append(target);
+        m_known[source] = target;
+        progress(source);
+        return target;
+    }
+
+    bool mayReplace(const QString &target)
+    {
+        if (!m_askReplace || m_replaceAll || m_skipAll)
+            return !m_skipAll;
+        bool all = false;
+        const auto answer = CpwFlp::copyDialogs->askReplace(target, m_several, all);
+        m_stopped = answer == ICopyDialogs::Stop;
+        m_replaceAll = all && answer == ICopyDialogs::Replace;
+        m_skipAll = all && answer == ICopyDialogs::DontReplace;
+        return answer == ICopyDialogs::Replace;
+    }
+
+private:
+    void progress(const QString &source)
+    {
+        m_bytes += QFileInfo(source).size();
+        if (m_showProgress && CpwFlp::copyDialogs
+            && !CpwFlp::copyDialogs->CopyFilesUpdate(int(m_copies.size()) - 1, m_bytes, source))
+            m_stopped = true;
+    }
+
+    // With a number before the first dot; a file with the same content is as good.
+    QString freeName(const QString &source, const QString &name) const
+    {
+        const qsizetype dot = name.contains(u'.') ? name.indexOf(u'.') : name.size();
+        for (int number = 1;; ++number) {
+            const QString path = FindFile(m_folder + u'/' + name.left(dot) + QString::number(number)
+                                          + name.mid(dot));
+            if (!QFileInfo::exists(path) || haveSameBytes(source, path))
+                return path;
+        }
+    }
+
+    QString m_folder;
+    bool m_several;
+    bool m_askReplace;
+    bool m_showProgress;
+    bool m_replaceAll = false;
+    bool m_skipAll = false;
+    bool m_stopped = false;
+    qint64 m_bytes = 0;
+    QStringList m_copies;
+    QHash<QString, QString> m_known; // by source
+};
+
+QString suffixOf(const QString &path)
+{
+    return QFileInfo(path).suffix().toLower();
+}
+
+} // namespace
+
+bool CopyPageText(const QString &source, const QString &target,
+                  const std::function<QString(const QString &file)> &newName)
+{
+    const std::optional<QString> text = pageText(source);
+    if (!text)
+        return false;
+    QString result;
+    qsizetype copied = 0;
+    for (const Span &span : fileReferences(*text)) {
+        const QString name = newName(referencedFile(source, *text, span));
+        if (name.isEmpty())
+            return false;
+        result += QStringView(*text).sliced(copied, span.start - copied);
+        result += name;
+        copied = span.start + span.length;
+    }
+    result += QStringView(*text).sliced(copied);
+    return CUtil::SaveToFile(result.split(u'\n', Qt::SkipEmptyParts), target);
+}
+
+bool CpwFlp::isFlpFile(const QString &path)
+{
+    static const QStringList extensions = {"flp", "jpg", "jpeg", "tif", "bmp", "png"};
+    return extensions.contains(suffixOf(path)) && QFileInfo(path).isFile();
+}
+
+QStringList CpwFlp::CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
+                              bool askReplace)
+{
+    FileCopier copier(files, folder, showProgress, askReplace);
+    for (const QString &file : files) {
+        copier.copy(file);
+        if (copier.stopped())
+            break;
+    }
+    return copier.copies();
+}
+
+bool CpwFlp::CopyFlpFile(const QString &source, const QString &folder, const QString &name,
+                         bool withPictures, bool showProgress, bool askReplace)
+{
+    if (folder.isEmpty() || !QFileInfo(folder).isDir() || !isFlpFile(source))
+        return false;
+    if (suffixOf(source) != u"flp")
+        return !CopyFiles({source}, folder, showProgress, askReplace).isEmpty();
+
+    const QString target =
+        QDir(folder).filePath(name.isEmpty() ? QFileInfo(source).fileName() : name);
+    if (!withPictures)
+        return CopyPageText(source, target, [](const QString &file) { return file; });
+
+    const std::optional<QString> text = pageText(source);
+    if (!text)
+        return false;
+    QStringList files;
+    for (const Span &span : fileReferences(*text))
+        files.append(referencedFile(source, *text, span));
+    FileCopier copier(files, folder, showProgress, askReplace);
+    if (QFileInfo::exists(target) && !isSameFile(source, target) && !copier.mayReplace(target))
+        return false;
+    return CopyPageText(source, target, [&copier](const QString &file) {
+        const QString copy = copier.copy(file);
+        if (copier.stopped())
+            return QString();
+        return copy.isEmpty() ? file : QFileInfo(copy).fileName();
+    });
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+// Writes a copy of a page file that refers to its files by other names: newName is given the full
+// path of each and returns what to write; an empty text gives the copy up. False when there is no
+// copy. Any thread.
+bool CopyPageText(const QString &source, const QString &target,
+                  const std::function<QString(const QString &file)> &newName);
