@@ -1,3 +1,8 @@
+#include "content/cimagecache.h"
+#include "content/generatedpages.h"
+#include "content/ipluginpagefactory.h"
+#include "editor/cmacattributeset.h"
+#include "editor/cmainframe.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cmaccursor.h"
@@ -6,12 +11,13 @@
 
 #include <QDir>
 #include <QImageReader>
-#include <QMainWindow>
 
 #include <memory>
 
 namespace
 {
+
+constexpr int KeptThumbnails = 200;
 
 // The programs' own files and plugins are named relative to the folder of the program.
 void enterAppFolder()
@@ -20,12 +26,12 @@ void enterAppFolder()
     QCoreApplication::addLibraryPath(QDir::currentPath() + QStringLiteral("/plugins"));
 }
 
-std::unique_ptr<QWidget> createMainWindow()
+// The order in which a page type is searched for.
+void registerPageTypes()
 {
-    auto window = std::make_unique<QMainWindow>();
-    window->setMinimumSize(500, 350);
-    window->setWindowTitle(QStringLiteral("Mac Lorvane 3 Pro"));
-    return window;
+    OverviewInitialization();
+    TocInitialization();
+    IndexInitialization();
 }
 
 } // namespace
@@ -48,11 +54,15 @@ int main(int argc, char **argv)
         return 0;
     enterAppFolder();
 
-    std::unique_ptr<QWidget> window = createMainWindow();
+    registerPageTypes();
+    CThumbnailCache::Init(KeptThumbnails);
+    installDefaultSettings();
+
+    auto window = std::make_unique<CMainFrame>();
     CApplication::setMainWidget(window.get());
     window->showMaximized();
-    startEditorEvents({.chooseStart = [] { return QStringLiteral("New Book"); },
-                       .slotCindralExit = [&window] { window->showMaximized(); }},
+    startEditorEvents({.chooseStart = [] { return QStringLiteral("Sample Book"); },
+                       .slotCindralExit = [&window] { window->slotCindralExit(); }},
                       documents);
 
     const int result = app.exec();
@@ -60,6 +70,9 @@ int main(int argc, char **argv)
     endEditorEvents();
     CApplication::m_app->EndLoadScheduler(); // nothing may load while the window goes
     window.reset();
+    UnRegisterPageFactory();
+    CThumbnailCache::clear();
+    CImageCache::clear();
     CMacCursor::UnsetCursor();
     return result;
 }

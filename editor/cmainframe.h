@@ -10,6 +10,7 @@
 #include <QMainWindow>
 #include <QTimer>
 
+#include <functional>
 #include <memory>
 
 class CAnnoTool;
@@ -170,6 +171,7 @@ public slots:
     void slotOptionsRefreshThumbnails();
     void slotOptionsClearHistory();
     void slotHelpContents();
+    void slotHelpAbout();
 
     void slotAudio(); // Enable Background Music
     void slotCreateAlbumCD();
@@ -177,46 +179,50 @@ public slots:
     void OpenExistedFile(int position); // of the recent files
 
 protected:
-    bool event(QEvent *event) override;
     void customEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    using Slot = void (CMainFrame::*)();
     struct MenuEntry;
-    struct ToolEntry;
     struct BookState;
+    static constexpr int MaxRecentFiles = 10; // in the menu
 
     // IAnnoClicks
     void setNoteClicksOnly(bool on) override;
     bool isClickNoted() const override;
 
     void COK(); // the heartbeat
+    void runCommand(const std::function<void()> &command);
+    bool isBusy() const;
     void openChosenPath();
     void ProcessAutoFlipping();
 
     void setupMenus();
-    QMenu *addMenu(QMenu *parent, const QString &title, const QString &key);
-    void addItem(QMenu *menu, const MenuEntry &entry);
     void setupToolBar();
     void slotMenuActivated();
     void setRecentFileCaption(int position, const QString &gap);
     void addRecentFileEntry(const QString &gap);
-    void ChangeFileListIndex(int position, const QString &path);
+    void moveRecentFileToTop(int position);
+
+    template<auto command> void runPageCommand(); // that needs no page
 
     BookState bookState() const;
+    bool canPaste() const;
+    bool isMusicOn() const;
     void setItemEnabled(const QString &key, bool on);
     void setItemChecked(const QString &key, bool on);
 
     CPageWidget *shownPage(_ESide side) const; // null when there is none
     CPageWidget *shownPage() const; // the left one, else the right one
     void runOnPage(CPageWidget *page, void (CRepMenu::*command)());
+    void runOnContent(CPageWidget *page, void (CRepMenu::*command)()); // that is about its content
     void selectPage(_ESide side, bool on);
+    void afterInsertion();
     void setBookCenterfold(bool on);
     void setPageCenterfold(_ESide side, bool on);
-    void editSelection(bool cut);
-    void flipTo(IContent *content);
 
     QTimer m_heartbeat;
     QString m_albumPath;
@@ -225,7 +231,8 @@ private:
     bool m_keepAspectRatio = true;
     bool m_isAutoFlipping = false;
     bool m_isBookLoaded = false; // until the next heartbeat
-    bool m_isOpening = false; // while a chosen album is being opened
+    int m_runningCommands = 0; // one may run inside another
+    bool m_isPathWaiting = false; // for the running command to end
     bool m_isClosing = false;
     bool m_isMusicPaused = false; // by the hand-off to the CD builder
 

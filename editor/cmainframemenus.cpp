@@ -1,0 +1,383 @@
+#include "editor/cmainframe.h"
+
+#include "editor/cmainframeimp.h"
+#include "editor/cprocmenu.h"
+#include "Kernel/launch.h"
+#include "platform/appevents.h"
+
+#include <QFileInfo>
+#include <QMenuBar>
+
+#include <algorithm>
+#include <utility>
+
+// One line of the menus. A line with deeper ones behind it is a submenu, one without a title a
+// separator. An item without a slot stands for a command that the program does not have yet: it
+// stays disabled, and so does a submenu or button that offers nothing else.
+struct CMainFrame::MenuEntry {
+    int depth;
+    const char *title = nullptr;
+    const char *key = ""; // by which its state is set
+    Slot slot = nullptr;
+    const char *shortcut = "";
+};
+
+template<auto command> void CMainFrame::runPageCommand()
+{
+    (m_pageCommands.get()->*command)();
+}
+
+void CMainFrame::setupMenus()
+{
+    using F = CMainFrame;
+    const Slot burn = AppInstalled(appevents::CdBuilderCode) ? &F::slotCreateAlbumCD : nullptr;
+    const MenuEntry entries[] = {
+        {0, "&File", "File"},
+        {1, "&New Book", "", &F::slotFileNew, "Ctrl+N"},
+        {1, "&Open Book", "", &F::slotFileOpen, "Ctrl+O"},
+        {1},
+        {1, "&Save", "File-Save", &F::slotFileSave, "Ctrl+S"},
+        {1, "Save &As...", "File-Save As", &F::slotFileSaveAs, "Ctrl+Shift+S"},
+        {1, "&Print", "File-Print", nullptr, "Ctrl+P"},
+
+        {0, "Fol&der", "Folder"},
+        {1, "New Folder...", "", &F::slotFolderNew},
+        {1, "Open Folder...", "", &F::slotFolderOpen},
+        {1, "Delete Folder...", "", &F::slotFolderDelete},
+        {1},
+        {1, "Copy From...", "Folder-Copy From", &F::slotFolderCopyFrom},
+        {1, "Save As", "Folder-Save As"},
+        {2, "Left Page", "Folder-Save As-Left"},
+        {2, "Right Page", "Folder-Save As-Right"},
+        {1, "Move To", "Folder-Move To"},
+        {2, "Left Page", "Folder-Move To-Left"},
+        {2, "Right Page", "Folder-Move To-Right"},
+        {1, "Rename", "Folder-Rename"},
+        {2, "Left Page", "Folder-Rename-Left"},
+        {2, "Right Page", "Folder-Rename-Right"},
+        {1, "Delete", "Folder-Delete"},
+        {2, "Left Page", "Folder-Delete-Left"},
+        {2, "Right Page", "Folder-Delete-Right"},
+
+        {0, "&Edit", "Edit"},
+        {1, "Select Objects", "Edit-Select Objects", &F::slotEditSelectObjects},
+        {1, "Batch", "Edit-Batch"},
+        {2, "Select", "Edit-Batch-Select"},
+        {3, "Left Page", "Edit-Batch-Select-Left", &F::slotEditLeftPageSelect},
+        {3, "Right Page", "Edit-Batch-Select-Right", &F::slotEditRightPageSelect},
+        {3, "All", "Edit-Batch-Select-All", &F::slotEditAllSelect},
+        {2, "Deselect", "Edit-Batch-Deselect"},
+        {3, "Left Page", "Edit-Batch-Deselect-Left", &F::slotEditLeftPageDeselect},
+        {3, "Right Page", "Edit-Batch-Deselect-Right", &F::slotEditRightPageDeselect},
+        {3, "All", "Edit-Batch-Deselect-All", &F::slotEditAllDeselect},
+        {2},
+        {2, "Rotate...", "Edit-Batch-Rotate"},
+        {2, "Size Change...", "Edit-Batch-Size"},
+        {2},
+        {2, "Copy Files To...", "Edit-Batch-Copy"},
+        {2, "Move Files To...", "Edit-Batch-Move"},
+        {2, "Delete Files", "Edit-Batch-Delete"},
+        {1, "Cut", "Edit-Cut"},
+        {2, "Left Page", "Edit-Cut-Left", &F::slotEditLeftPageCut},
+        {2, "Right Page", "Edit-Cut-Right", &F::slotEditRightPageCut},
+        {2, "Selection", "Edit-Cut-Selection", &F::slotEditSelectionCut, "Ctrl+X"},
+        {1, "Copy", "Edit-Copy"},
+        {2, "Left Page", "Edit-Copy-Left", &F::slotEditLeftPageCopy},
+        {2, "Right Page", "Edit-Copy-Right", &F::slotEditRightPageCopy},
+        {2, "Selection", "Edit-Copy-Selection", &F::slotEditSelectionCopy, "Ctrl+C"},
+        {1, "Paste", "Edit-Paste", &F::slotEditPaste, "Ctrl+V"},
+        {1},
+        {1, "Rotate", "Edit-Rotate"},
+        {2, "Left Page -90°", "Edit-Rotate-Left-90"},
+        {2, "Left Page +90°", "Edit-Rotate-Left+90"},
+        {2, "Left Page 180°", "Edit-Rotate-Left 180"},
+        {2, "Left Page...", "Edit-Rotate-Left"},
+        {2},
+        {2, "Right Page -90°", "Edit-Rotate-Right-90"},
+        {2, "Right Page +90°", "Edit-Rotate-Right+90"},
+        {2, "Right Page 180°", "Edit-Rotate-Right 180"},
+        {2, "Right Page...", "Edit-Rotate-Right"},
+        {1, "Size Change", "Edit-Size Change"},
+        {2, "Left Page", "Edit-Size Change-Left"},
+        {2, "Right Page", "Edit-Size Change-Right"},
+        {1},
+        {1, "Insert Annotation", "Edit-Insert Annotation"},
+        {2, "Left Page", "Edit-Insert Annotation-Left", &F::slotEditLeftPageAnnotation},
+        {2, "Right Page", "Edit-Insert Annotation-Right", &F::slotEditRightPageAnnotation},
+        {1, "Insert Image Object", "Edit-Insert Image"},
+        {2, "Left Page", "Edit-Insert Image-Left", &F::slotLeftPageMultiMediaObject},
+        {2, "Right Page", "Edit-Insert Image-Right", &F::slotRightPageMultiMediaObject},
+        {1},
+        {1, "Insert Page", "Edit-Insert Page"},
+        {2, "Left Page", "Edit-Insert Page-Left", &F::slotEditLeftPageInsertPage},
+        {2, "Right Page", "Edit-Insert Page-Right", &F::slotEditRightPageInsertPage},
+        {2},
+        {2, "Overview Page", "Edit-Insert Page-Overview", &F::slotEditInsertOverviewPage},
+        {2, "Contents Page", "Edit-Insert Page-Contents", &F::slotEditInsertContentsPage},
+        {2, "Index", "Edit-Insert Page-Index", &F::slotEditInsertIndexPage},
+        {1, "Delete Page", "Edit-Delete Page"},
+        {2, "Left Page", "Edit-Delete Page-Left", &F::slotEditDeleteLeftPage},
+        {2, "Right Page", "Edit-Delete Page-Right", &F::slotEditDeleteRightPage},
+        {1},
+        {1, "Page Properties", "Edit-Page Properties"},
+        {2, "Left Page", "Edit-Page Properties-Left"},
+        {2, "Right Page", "Edit-Page Properties-Right"},
+
+        {0, "&View", "View"},
+        {1, "Preview/Play", "View-Preview"},
+        {2, "Left Page", "View-Preview-Left", &F::slotViewLeftPagePreview},
+        {2, "Right Page", "View-Preview-Right", &F::slotViewRightPagePreview},
+        {1, "Information", "View-Information"},
+        {2, "Left Page", "View-Information-Left"},
+        {2, "Right Page", "View-Information-Right"},
+        {1},
+        {1, "Entire Book", "View-Entire Book"},
+        {2, "In 2-Page Mode", "View-Entire Book-2-Page", &F::slotViewEntire2PageMode},
+        {2, "In Centerfold Mode", "View-Entire Book-Centerfold", &F::slotViewEntireCenterfoldMode},
+        {1, "Left Page", "View-Left Page"},
+        {2, "In 2-Page Mode", "View-Left Page-2-Page", &F::slotViewLeftPage2PageMode},
+        {2, "In Centerfold Mode", "View-Left Page-Centerfold", &F::slotViewLeftPageCenterfoldMode},
+        {1, "Right Page", "View-Right Page"},
+        {2, "In 2-Page Mode", "View-Right Page-2-Page", &F::slotViewRightPage2PageMode},
+        {2, "In Centerfold Mode", "View-Right Page-Centerfold",
+         &F::slotViewRightPageCenterfoldMode},
+        {1},
+        {1, "Refresh", "View-Refresh", &F::slotViewRefresh},
+        {1},
+        {1, "Toolbar", "View-Toolbar", &F::slotViewToolbar},
+
+        {0, "F&lip To", "Flip To"},
+        {1, "Overview", "Flip To-Overview", &F::runPageCommand<&CRepMenu::FlipToOverview>},
+        {1, "Contents", "Flip To-Contents", &F::runPageCommand<&CRepMenu::FlipToContent>},
+        {1, "First Page", "Flip To-First", &F::runPageCommand<&CRepMenu::FlipToFirstPage>},
+        {1, "Index", "Flip To-Index", &F::runPageCommand<&CRepMenu::FlipToIndex>},
+        {1},
+        {1, "Front Cover", "Flip To-Front", &F::runPageCommand<&CRepMenu::FlipToFrontCover>},
+        {1, "Back Cover", "Flip To-Back", &F::runPageCommand<&CRepMenu::FlipToBackCover>},
+        {1},
+        {1, "Undo", "Flip To-Undo", &F::slotFlipToUndo},
+        {1, "Redo", "Flip To-Redo", &F::slotFlipToRedo},
+        {1},
+        {1, "Page No...", "Flip To-Page"},
+        {1, "File Name...", "Flip To-File"},
+
+        {0, "&Tools", "Tools"},
+        {1, "Flipping Control...", "Tools-Control"},
+        {1},
+        {1, "Auto Flipping", "Tools-Auto", &F::slotToolsAutoFlipping},
+        {1},
+        {1, "Keep Aspect Ratio when Resize Pictures", "Tools-Ratio", &F::slotToolsKeepAspectRatio},
+
+        {0, "&Cindral", "Cindral"},
+        {1, "Create Album CD", "Cindral-AlbumCD", burn},
+
+        {0, "&Options", "Options"},
+        {1, "Enable Background Music", "Options-Background-Music", &F::slotAudio},
+        {1, "Set Auto Flipping...", "Options-Auto"},
+        {1, "Preferences...", "Options-More"},
+        {1},
+        {1, "Refresh Thumbnails", "Options-Thumbnails", &F::slotOptionsRefreshThumbnails},
+        {1, "Clear History", "Options-Clear", &F::slotOptionsClearHistory},
+
+        {0, "&Help"},
+        {1, "Contents", "", &F::slotHelpContents, "F1"},
+        {1},
+        {1, "More Information"},
+        {1, "User Forum"},
+        {1, "About", "", &F::slotHelpAbout},
+    };
+
+    menuBar()->setNativeMenuBar(false);
+    // Before the slot of the chosen item, also when it was chosen by its keys.
+    connect(menuBar(), &QMenuBar::triggered, this, &CMainFrame::slotMenuActivated);
+
+    QList<QMenu *> menus; // open at each depth
+    QList<QMenu *> allMenus;
+    for (const MenuEntry *entry = std::begin(entries); entry != std::end(entries); ++entry) {
+        menus.resize(entry->depth);
+        QMenu *const parent = menus.isEmpty() ? nullptr : menus.last();
+        if (!entry->title) {
+            parent->addSeparator();
+            continue;
+        }
+        const auto *next = entry + 1;
+        const bool isMenu = next != std::end(entries) && next->depth > entry->depth;
+        QAction *action = nullptr;
+        if (isMenu) {
+            auto *menu =
+                parent ? parent->addMenu(tr(entry->title)) : menuBar()->addMenu(tr(entry->title));
+            connect(menu, &QMenu::aboutToShow, this, &CMainFrame::slotMenuActivated);
+            menus.append(menu);
+            allMenus.append(menu);
+            action = menu->menuAction();
+        } else {
+            action = parent->addAction(tr(entry->title));
+            action->setMenuRole(QAction::NoRole);
+            action->setShortcut(QKeySequence(entry->shortcut));
+            action->setEnabled(entry->slot != nullptr);
+            if (const Slot slot = entry->slot) {
+                connect(action, &QAction::triggered, this,
+                        [this, slot] { runCommand([this, slot] { (this->*slot)(); }); });
+            }
+        }
+        action->setObjectName(entry->key);
+    }
+    m_fileMenu = allMenus.first();
+
+    // What offers nothing stays disabled for good, so its state need not be set.
+    const auto isEnabled = [](const QAction *item) {
+        return item->isEnabled() && !item->isSeparator();
+    };
+    for (auto menu = allMenus.crbegin(); menu != allMenus.crend(); ++menu) {
+        const QList<QAction *> items = (*menu)->actions();
+        for (QAction *item : items) {
+            if (isEnabled(item) && !item->objectName().isEmpty())
+                m_menuItems.insert(item->objectName(), item);
+        }
+        const bool isTopMenu = menuBar()->actions().contains((*menu)->menuAction());
+        (*menu)->menuAction()->setEnabled(isTopMenu
+                                          || std::any_of(items.cbegin(), items.cend(), isEnabled));
+    }
+
+    // Their states hold while the submenu is open. Otherwise the keys would stay dead after a
+    // look at the menu without a selection; the commands check for themselves.
+    for (const QString &key : {QStringLiteral("Edit-Cut"), QStringLiteral("Edit-Copy")}) {
+        QAction *const selection = m_menuItems.value(key + "-Selection");
+        connect(m_menuItems.value(key)->menu(), &QMenu::aboutToHide, selection,
+                [selection] { selection->setEnabled(true); });
+    }
+
+    for (int i = 0; i < std::min<int>(m_commands->m_UrlList.size(), MaxRecentFiles); ++i)
+        addRecentFileEntry(QStringLiteral("  "));
+}
+
+// Any menu that opens, and any item that is chosen.
+void CMainFrame::slotMenuActivated()
+{
+    stopAutoFlip();
+    HideAnnotation(); // a save shall find the text that was just typed
+    InitializeMenuState();
+}
+
+void CMainFrame::setupToolBar()
+{
+    struct Button {
+        Tool key;
+        const char *name;
+        const char *label;
+        Slot slot;
+        bool feedback = true;
+    };
+    using F = CMainFrame;
+    static constexpr Button buttons[] = {
+        {NewTool, "New", "Create a new book", &F::slotFileNew},
+        {OpenTool, "Open", "Open a book", &F::slotFileOpen},
+        {FolderTool, "Folder", "Open a folder", &F::slotFolderOpen},
+        {CopyFromTool, "CopyFrom", "Copy file from...", &F::slotFolderCopyFrom},
+        {CopyLTool, "CopyL", "Copy left page", &F::slotEditLeftPageCopy},
+        {CopyRTool, "CopyR", "Copy right page", &F::slotEditRightPageCopy},
+        {PasteTool, "Paste", "Paste page", &F::slotEditPaste},
+        {InsertLTool, "InsertL", "Insert image object on left page",
+         &F::slotLeftPageMultiMediaObject},
+        {InsertRTool, "InsertR", "Insert image object on right page",
+         &F::slotRightPageMultiMediaObject},
+        {AnnotateLTool, "AnnotateL", "Insert annotation on left page",
+         &F::slotEditLeftPageAnnotation},
+        {AnnotateRTool, "AnnotateR", "Insert annotation on right page",
+         &F::slotEditRightPageAnnotation},
+        {OverviewTool, "Overview", "Flip to overview",
+         &F::runPageCommand<&CRepMenu::FlipToOverview>},
+        {AudioTool, "Audio", "Enable or disable background music", &F::slotAudio, false},
+        {AutoflipTool, "Autoflip", "Auto flipping", &F::slotToolsAutoFlipping, false},
+        {SelectTool, "Select", "Select objects", &F::slotEditSelectObjects, false},
+        {BurnTool, "Burn", "Burn CD", &F::slotCreateAlbumCD},
+    };
+
+    m_toolBar = new CToolBar(this);
+    addToolBar(m_toolBar);
+    for (const Button &entry : buttons) {
+        auto *button = new CMacToolButton(this, entry.name, tr(entry.label), entry.feedback);
+        connect(button, &QToolButton::clicked, this,
+                [this, slot = entry.slot] { runCommand([this, slot] { (this->*slot)(); }); });
+        m_toolBar->addWidget(button);
+        m_toolButtons.insert(entry.key, button);
+    }
+    toolButton(BurnTool)->setAvailable(m_menuItems.contains("Cindral-AlbumCD"));
+}
+
+void CMainFrame::setRecentFileCaption(int position, const QString &gap)
+{
+    QString path = m_commands->m_UrlList.value(position);
+    path.replace('&', "&&");
+    m_recentFiles[position]->setText(QStringLiteral("%1.").arg(position + 1) + gap + path);
+}
+
+// For the list position behind the last entry.
+void CMainFrame::addRecentFileEntry(const QString &gap)
+{
+    const int position = int(m_recentFiles.size());
+    if (position == 0)
+        m_recentFilesSeparator = m_fileMenu->addSeparator();
+    QAction *entry = m_fileMenu->addAction(QString());
+    entry->setMenuRole(QAction::NoRole);
+    connect(entry, &QAction::triggered, this,
+            [this, position] { runCommand([this, position] { OpenExistedFile(position); }); });
+    m_recentFiles.append(entry);
+    setRecentFileCaption(position, gap);
+}
+
+void CMainFrame::clearRecentFileEntries()
+{
+    // Later: the command may have been chosen in this very menu.
+    for (QAction *entry : std::exchange(m_recentFiles, {})) {
+        m_fileMenu->removeAction(entry);
+        entry->deleteLater();
+    }
+    if (QAction *separator = std::exchange(m_recentFilesSeparator, nullptr)) {
+        m_fileMenu->removeAction(separator);
+        separator->deleteLater();
+    }
+}
+
+void CMainFrame::moveRecentFileToTop(int position)
+{
+    m_commands->m_UrlList.move(position, 0);
+    for (int i = 0; i <= std::min<int>(position, m_recentFiles.size() - 1); ++i)
+        setRecentFileCaption(i, QStringLiteral(" "));
+}
+
+void CMainFrame::AddFileToMenuFileList(const QString &path)
+{
+    if (path.isEmpty())
+        return;
+    QStringList &paths = m_commands->m_UrlList;
+    int position = int(paths.indexOf(path));
+    if (position < 0) {
+        position = std::min<int>(paths.size(), MaxRecentFiles - 1);
+        if (position < paths.size()) {
+            paths[position] = path;
+        } else {
+            paths.append(path);
+            addRecentFileEntry(QStringLiteral(" "));
+        }
+    }
+    moveRecentFileToTop(position);
+    m_commands->WriteConfigUrls();
+}
+
+void CMainFrame::OpenExistedFile(int position)
+{
+    const QString path = m_commands->m_UrlList.value(position);
+    if (path.isEmpty())
+        return;
+    if (path.endsWith('/') || QFileInfo(path).isDir())
+        m_commands->impFolderOpen(false, path, false);
+    else
+        m_commands->OpenExistedFile(position, {});
+    // Opening may have changed the list.
+    position = int(m_commands->m_UrlList.indexOf(path));
+    if (position > 0) {
+        moveRecentFileToTop(position);
+        m_commands->WriteConfigUrls();
+    }
+}

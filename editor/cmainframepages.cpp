@@ -1,0 +1,348 @@
+#include "editor/cmainframe.h"
+
+#include "album/copffilecp.h"
+#include "album/icontent.h"
+#include "content/cbatch.h"
+#include "content/ccustomopf.h"
+#include "content/cfullscreen.h"
+#include "content/cpagewidget.h"
+#include "content/cpgwidget.h"
+#include "editor/cmainframeimp.h"
+#include "editor/cprocmenu.h"
+#include "editor/frmabout.h"
+#include "flip/ccustomflipview.h"
+#include "Kernel/events.h"
+#include "Kernel/files.h"
+#include "platform/openfile.h"
+
+#include <QFileInfo>
+
+void CMainFrame::slotFileNew()
+{
+    m_commands->impFileNew();
+}
+
+void CMainFrame::slotFileOpen()
+{
+    m_commands->impFileOpen();
+}
+
+void CMainFrame::slotFileSave()
+{
+    if (!m_albumPath.isEmpty())
+        m_isFolderAlbum = QFileInfo(m_albumPath).isDir();
+    if (m_isFolderAlbum)
+        m_commands->impFolderSave();
+    else if (m_albumPath.isEmpty())
+        m_commands->impFileSaveAs();
+    else
+        m_commands->impFileSave();
+}
+
+void CMainFrame::slotFileSaveAs()
+{
+    m_commands->impFileSaveAs();
+}
+
+void CMainFrame::slotFolderNew()
+{
+    m_commands->impFolderNew();
+}
+
+void CMainFrame::slotFolderOpen()
+{
+    m_commands->impFolderOpen(true, {}, true);
+}
+
+void CMainFrame::slotFolderDelete()
+{
+    m_commands->impFolderDelete();
+}
+
+void CMainFrame::slotFolderCopyFrom()
+{
+    m_commands->impFolderCopyFrom();
+}
+
+CPageWidget *CMainFrame::shownPage(_ESide side) const
+{
+    CPageWidget *left = nullptr;
+    CPageWidget *right = nullptr;
+    if (m_bookView)
+        m_bookView->GetFaceWidgets(left, right);
+    return side == SIDE_Left ? left : right;
+}
+
+CPageWidget *CMainFrame::shownPage() const
+{
+    CPageWidget *const left = shownPage(SIDE_Left);
+    return left ? left : shownPage(SIDE_Right);
+}
+
+// Page commands find their page in these places.
+void CMainFrame::runOnPage(CPageWidget *page, void (CRepMenu::*command)())
+{
+    if (!page)
+        return;
+    m_bookView->m_PopupPageWidget = page;
+    m_pageCommands->m_Flipview = m_bookView;
+    m_pageCommands->m_ActiveWidget = page->host();
+    (m_pageCommands.get()->*command)();
+}
+
+void CMainFrame::runOnContent(CPageWidget *page, void (CRepMenu::*command)())
+{
+    if (page)
+        CBatch::m_CurSelectedContent = page->Content();
+    runOnPage(page, command);
+}
+
+void CMainFrame::slotEditSelectObjects()
+{
+    m_selectObjects = !m_selectObjects;
+    toolButton(SelectTool)
+        ->setToolButton(m_selectObjects ? CMacToolButton::Clicked : CMacToolButton::Active);
+    InitializeMenuState();
+}
+
+void CMainFrame::selectPage(_ESide side, bool on)
+{
+    CPageWidget *const page = shownPage(side);
+    IContent *const content = page ? page->Content() : nullptr;
+    if (!content)
+        return;
+    CBatch::m_BatchSelected.removeOne(content);
+    if (on)
+        CBatch::m_BatchSelected.append(content);
+    DrawBatchSelectImage();
+}
+
+void CMainFrame::slotEditAllSelect()
+{
+    runOnPage(shownPage(), &CRepMenu::SelectAll);
+    DrawBatchSelectImage();
+}
+
+void CMainFrame::slotEditAllDeselect()
+{
+    runOnPage(shownPage(), &CRepMenu::DeselectAll);
+    DrawBatchSelectImage();
+}
+
+void CMainFrame::slotEditLeftPageCut()
+{
+    runOnPage(shownPage(SIDE_Left), &CRepMenu::CutPage);
+}
+
+void CMainFrame::slotEditRightPageCut()
+{
+    runOnPage(shownPage(SIDE_Right), &CRepMenu::CutPage);
+}
+
+void CMainFrame::slotEditLeftPageCopy()
+{
+    runOnPage(shownPage(SIDE_Left), &CRepMenu::CopyPage);
+}
+
+void CMainFrame::slotEditRightPageCopy()
+{
+    runOnPage(shownPage(SIDE_Right), &CRepMenu::CopyPage);
+}
+
+void CMainFrame::slotEditPaste()
+{
+    if (CPageWidget *const page = shownPage()) {
+        runOnPage(page, &CRepMenu::Paste);
+        setModified(true);
+    }
+}
+
+// In an empty album the new page needs no neighbour: any shown page will do.
+void CMainFrame::slotEditLeftPageInsertPage()
+{
+    CPageWidget *const page = shownPage(SIDE_Left);
+    runOnContent(page ? page : shownPage(), &CRepMenu::InsertPage);
+}
+
+void CMainFrame::slotEditRightPageInsertPage()
+{
+    CPageWidget *const page = shownPage(SIDE_Right);
+    runOnContent(page ? page : shownPage(), &CRepMenu::InsertPage);
+}
+
+// The generated pages: the overview first in the book, the others around the album's pages.
+void CMainFrame::slotEditInsertOverviewPage()
+{
+    if (m_document->overviewContent()) {
+        m_pageCommands->FlipToOverview();
+        return;
+    }
+    m_document->SetThumbnail(true, 1);
+    afterInsertion();
+}
+
+void CMainFrame::slotEditInsertContentsPage()
+{
+    if (m_document->tocContent()) {
+        m_pageCommands->FlipToContent();
+        return;
+    }
+    IContent *parent = nullptr;
+    m_document->SetTocContent(true, m_document->GetMainContent()->ContentIndex(parent));
+    afterInsertion();
+}
+
+void CMainFrame::slotEditInsertIndexPage()
+{
+    if (m_document->indexContent()) {
+        m_pageCommands->FlipToIndex();
+        return;
+    }
+    IContent *parent = nullptr;
+    m_document->SetIndexContent(true, m_document->GetMainContent()->ContentIndex(parent) + 1);
+    afterInsertion();
+}
+
+void CMainFrame::afterInsertion()
+{
+    setModified(true);
+    setMenuToolBarState();
+}
+
+void CMainFrame::slotEditDeleteLeftPage()
+{
+    runOnContent(shownPage(SIDE_Left), &CRepMenu::DeletePage);
+}
+
+void CMainFrame::slotEditDeleteRightPage()
+{
+    runOnContent(shownPage(SIDE_Right), &CRepMenu::DeletePage);
+}
+
+void CMainFrame::slotViewLeftPagePreview()
+{
+    runOnContent(shownPage(SIDE_Left), &CRepMenu::PreviewPlay);
+}
+
+void CMainFrame::slotViewRightPagePreview()
+{
+    runOnContent(shownPage(SIDE_Right), &CRepMenu::PreviewPlay);
+}
+
+void CMainFrame::setBookCenterfold(bool on)
+{
+    CPageWidget *const page = shownPage();
+    if (!page)
+        return;
+    IContent *const shown = page->Content();
+    for (IContent *content :
+         {m_document->overviewContent(), m_document->tocContent(), m_document->indexContent()}) {
+        if (content)
+            content->setCenterfold(on);
+    }
+    m_pageCommands->Centerfold(on, 0, -1);
+    setModified(true);
+    m_bookView->ResetToContent({}, shown, 0);
+}
+
+void CMainFrame::setPageCenterfold(_ESide side, bool on)
+{
+    CPageWidget *const page = shownPage(side);
+    if (!page || !page->Content() || page->Content()->getCenterfold() == on)
+        return;
+    runOnContent(page, &CRepMenu::Centerfold);
+    setModified(true);
+}
+
+void CMainFrame::slotViewToolbar()
+{
+    m_toolBar->setVisible(m_toolBar->isHidden());
+    InitializeMenuState();
+}
+
+void CMainFrame::setCurrentContentToList()
+{
+    const CPageWidget *const page = shownPage();
+    IContent *const content = page ? page->Content() : nullptr;
+    if (content && content != m_flipToHistory.current())
+        m_flipToHistory.insert(content, !m_flipToHistory.isEmpty());
+}
+
+void CMainFrame::setFlipToList(IContent *content, bool keepPosition)
+{
+    if (content)
+        m_flipToHistory.insert(content, keepPosition);
+}
+
+void CMainFrame::CleanFlipToList()
+{
+    m_flipToHistory.clear();
+}
+
+void CMainFrame::slotFlipToUndo()
+{
+    m_flipToHistory.dropRemoved(m_document->rootContent());
+    if (const IContent *content = m_flipToHistory.goBack())
+        m_bookView->FlipToContent({}, content);
+    InitializeMenuState();
+}
+
+void CMainFrame::slotFlipToRedo()
+{
+    m_flipToHistory.dropRemoved(m_document->rootContent());
+    if (const IContent *content = m_flipToHistory.goForward())
+        m_bookView->FlipToContent({}, content);
+    InitializeMenuState();
+}
+
+void CMainFrame::slotToolsAutoFlipping()
+{
+    ToggleAutoFlipButton();
+    QCoreApplication::postEvent(this, new CMsgEvent(ToggleAutoFlipEvent));
+}
+
+void CMainFrame::slotToolsKeepAspectRatio()
+{
+    m_keepAspectRatio = !m_keepAspectRatio;
+    InitializeMenuState();
+}
+
+void CMainFrame::slotOptionsRefreshThumbnails()
+{
+    const IContent *const main = m_document->GetMainContent();
+    for (int i = 0; main && i < main->getContentCount(); ++i)
+        main->getContent(i)->SetContentChange(true);
+}
+
+void CMainFrame::slotOptionsClearHistory()
+{
+    m_commands->impClearHistory();
+}
+
+void CMainFrame::slotHelpContents()
+{
+    openFile(AppFolder() + "/System/Help/Contents.htm");
+}
+
+void CMainFrame::slotHelpAbout()
+{
+    frmAbout(this).exec();
+}
+
+void CMainFrame::SelectedFilePreview(const QString &path)
+{
+    if (path.isEmpty() || !QFileInfo::exists(path))
+        return;
+    CFullScreen::setUrl(path);
+    CFullScreen::LoadAll();
+}
+
+void CMainFrame::InsertAnnotationInPage(CPgWidget *) { }
+void CMainFrame::InsertMultiMediaObject(CPgWidget *) { }
+void CMainFrame::slotEditSelectionCut() { }
+void CMainFrame::slotEditSelectionCopy() { }
+void CMainFrame::slotEditLeftPageAnnotation() { }
+void CMainFrame::slotEditRightPageAnnotation() { }
+void CMainFrame::slotLeftPageMultiMediaObject() { }
+void CMainFrame::slotRightPageMultiMediaObject() { }
+void CMainFrame::slotViewRefresh() { }
