@@ -3,6 +3,8 @@
 #include "content/ipluginpagefactory.h"
 #include "editor/cmacattributeset.h"
 #include "editor/cmainframe.h"
+#include "flp/cflpclipboard.h"
+#include "flp/pagetypes.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cmaccursor.h"
@@ -29,7 +31,9 @@ void enterAppFolder()
 // The order in which a page type is searched for.
 void registerPageTypes()
 {
+    ImageInitialization();
     OverviewInitialization();
+    FlpInitialization();
     TocInitialization();
     IndexInitialization();
 }
@@ -56,6 +60,8 @@ int main(int argc, char **argv)
 
     registerPageTypes();
     CThumbnailCache::Init(KeptThumbnails);
+    CFlpClipBoard clipboard;
+    g_pFlpClipBoard = &clipboard;
     installDefaultSettings();
 
     auto window = std::make_unique<CMainFrame>();

@@ -11,6 +11,7 @@
 #include "editor/cprocmenu.h"
 #include "editor/frmabout.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
@@ -345,4 +346,11 @@ void CMainFrame::slotEditLeftPageAnnotation() { }
 void CMainFrame::slotEditRightPageAnnotation() { }
 void CMainFrame::slotLeftPageMultiMediaObject() { }
 void CMainFrame::slotRightPageMultiMediaObject() { }
-void CMainFrame::slotViewRefresh() { }
+// Unsaved edits give way to what the files hold.
+void CMainFrame::slotViewRefresh()
+{
+    for (const _ESide side : {SIDE_Left, SIDE_Right}) {
+        if (auto *page = qobject_cast<CpwFlp *>(shownPage(side)))
+            page->ReloadFlpFile();
+    }
+}

@@ -8,6 +8,7 @@
 #include "content/cpagewidget.h"
 #include "content/ipluginpagefactory.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cflpclipboard.h"
 
 #include <QAction>
 #include <QStatusBar>
@@ -67,7 +68,8 @@ CMainFrame::BookState CMainFrame::bookState() const
 
 bool CMainFrame::canPaste() const
 {
-    return !CBatch::m_CopyList.isEmpty() || !CBatch::m_CutList.isEmpty();
+    return !CBatch::m_CopyList.isEmpty() || !CBatch::m_CutList.isEmpty()
+        || (g_pFlpClipBoard && g_pFlpClipBoard->copiedItem());
 }
 
 // Items without a command are not in the table and stay disabled.

@@ -1,0 +1,295 @@
+#include "editor/cmainframe.h"
+
+#include "album/copffilecp.h"
+#include "album/icontent.h"
+#include "content/cbatch.h"
+#include "content/ccustomopf.h"
+#include "content/cflipdoc.h"
+#include "content/generatedpages.h"
+#include "content/ipluginpagefactory.h"
+#include "editor/cmainframeimp.h"
+#include "flip/ccustomflipview.h"
+#include "flp/cflpclipboard.h"
+#include "flp/pagetypes.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/events.h"
+
+#include <QMenu>
+#include <QTemporaryDir>
+#include <QTest>
+
+// The main window over a real album: what its menus and buttons offer, and what they do.
+class MainWindowTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<CMainFrame> m_window;
+    QList<IContent *> m_pages; // page file, picture, page file, picture
+
+    QAction *item(const QString &key) const
+    {
+        auto *action = m_window->findChild<QAction *>(key);
+        if (!action)
+            qFatal("no menu item %s", qPrintable(key));
+        return action;
+    }
+
+    void openAlbum(int pages)
+    {
+        CIndexOpf *const album = m_window->document();
+        album->SetContentProvider(nullptr);
+        m_window->provider()->CreateOpfFile(QDir::tempPath() + "/Trip.opf");
+        album->SetContentProvider(m_window->provider());
+        album->SetThumbnail(false, -1);
+        album->SetTocContent(false, -1);
+        album->SetIndexContent(false, -1);
+        for (int i = 0; i < pages; ++i) {
+            m_pages.append(album->Guarded_AddContent(album->GetMainContent(), i,
+                                                     i % 2 ? "/none/b.jpg" : "/none/a.flp"));
+        }
+        showPage(0);
+    }
+
+    void showPage(int page)
+    {
+        m_window->bookView()->ResetToPage(page);
+        m_window->setMenuToolBarState();
+    }
+
+private slots:
+    void init()
+    {
+        m_window = std::make_unique<CMainFrame>();
+        CApplication::setMainWidget(m_window.get());
+        m_window->resize(1000, 700);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+    }
+
+    void cleanup()
+    {
+        m_window.reset();
+        m_pages.clear();
+        CBatch::m_BatchSelected.clear();
+        CBatch::m_CutList.clear();
+    }
+
+    void states_data()
+    {
+        QTest::addColumn<int>("pages"); // -1: no album
+        QTest::addColumn<int>("shown");
+        QTest::addColumn<int>("marked"); // -1: none
+        QTest::addColumn<QStringList>("enabled");
+        QTest::addColumn<QStringList>("disabled");
+        const auto row = [](auto name, int pages, int shown, int marked, const QStringList &enabled,
+                            const QStringList &disabled) {
+            QTest::newRow(name) << pages << shown << marked << enabled << disabled;
+        };
+        row("no album", -1, 0, -1, {"New", "Open", "Folder", "Options-Clear", "View-Toolbar"},
+            {"File-Save",
+             "File-Save As",
+             "Folder-Copy From",
+             "Edit-Paste",
+             "Edit-Batch",
+             "Edit-Cut",
+             "Edit-Insert Page-Index",
+             "View-Refresh",
+             "Flip To-First",
+             "Flip To-Undo",
+             "Tools-Auto",
+             "Options-Background-Music",
+             "CopyFrom",
+             "CopyL",
+             "Paste",
+             "InsertR",
+             "Overview",
+             "Audio",
+             "Autoflip",
+             "Select"});
+        row("front cover on the right", 4, 0, -1,
+            {"File-Save", "Edit-Insert Annotation", "Edit-Insert Annotation-Right",
+             "Edit-Insert Image-Right", "View-Preview-Right", "InsertR", "AnnotateR", "Overview",
+             "Audio", "Autoflip", "Select", "CopyFrom"},
+            {"Edit-Copy", "Edit-Cut", "Edit-Insert Page", "Edit-Delete Page",
+             "Edit-Insert Annotation-Left", "Edit-Batch-Select-Right", "View-Preview-Left", "CopyR",
+             "CopyL", "InsertL", "Paste"});
+        row("page file and picture", 4, 1, -1,
+            {"Edit-Copy", "Edit-Cut-Left", "Edit-Cut-Right", "Edit-Batch-Select-Left",
+             "Edit-Batch-Select-Right", "Edit-Delete Page-Left", "Edit-Insert Page-Left", "CopyL",
+             "CopyR", "AnnotateL", "AnnotateR"},
+            {"Edit-Batch-Deselect-Left", "Edit-Batch-Deselect-Right", "Edit-Batch-Deselect-All",
+             "Edit-Paste"});
+        row("left page marked", 4, 1, 0,
+            {"Edit-Batch-Select-Right", "Edit-Batch-Deselect-Left", "Edit-Batch-Deselect-All"},
+            {"Edit-Batch-Select-Left", "Edit-Batch-Deselect-Right"});
+        // What belongs to commands of later versions stays off whatever is shown.
+        row("missing commands", 4, 1, 0, {},
+            {"File-Print", "Folder-Rename", "Folder-Rename-Left", "Edit-Rotate",
+             "Edit-Rotate-Right-90", "Edit-Batch-Delete", "Edit-Page Properties", "Flip To-Page",
+             "Tools-Control", "Options-More"});
+    }
+    void states()
+    {
+        QFETCH(int, pages);
+        QFETCH(int, shown);
+        QFETCH(int, marked);
+        if (pages >= 0) {
+            openAlbum(pages);
+            if (marked >= 0)
+                CBatch::m_BatchSelected.append(m_pages[marked]);
+            showPage(shown);
+        }
+        const auto isEnabled = [this](const QString &name) {
+            const auto *button = m_window->findChild<CMacToolButton *>(name);
+            if (!button)
+                return item(name)->isEnabled();
+            const bool isOn = button->state() != CMacToolButton::Inactive;
+            return isOn == button->isEnabled() ? isOn : !isOn;
+        };
+        QFETCH(QStringList, enabled);
+        for (const QString &name : enabled)
+            QVERIFY2(isEnabled(name), qPrintable(name + " is off"));
+        QFETCH(QStringList, disabled);
+        for (const QString &name : disabled)
+            QVERIFY2(!isEnabled(name), qPrintable(name + " is on"));
+    }
+
+    void historyForgetsDeletedPages()
+    {
+        openAlbum(4);
+        showPage(1);
+        m_window->setCurrentContentToList();
+        m_window->setFlipToList(m_pages[2], false);
+        m_window->InitializeMenuState();
+        QVERIFY(item("Flip To-Undo")->isEnabled());
+        m_window->slotFlipToUndo();
+        QVERIFY(item("Flip To-Redo")->isEnabled());
+
+        CIndexOpf *const album = m_window->document();
+        album->Guarded_RemoveContent(album->GetMainContent(), m_pages[2]);
+        m_window->InitializeMenuState();
+        QVERIFY(!item("Flip To-Redo")->isEnabled());
+        m_window->slotFlipToRedo();
+    }
+
+    void jumpAfterUndoDropsLaterPages()
+    {
+        openAlbum(4);
+        FlipToHistory history;
+        for (IContent *page : {m_pages[0], m_pages[1], m_pages[2]})
+            history.insert(page, false);
+        QCOMPARE(history.goBack(), m_pages[1]);
+        QCOMPARE(history.goBack(), m_pages[0]);
+        history.insert(m_pages[3], false);
+        QCOMPARE(history.current(), m_pages[3]);
+        QVERIFY(!history.canGoForward());
+        QCOMPARE(history.goBack(), m_pages[0]);
+    }
+
+    void recentFiles()
+    {
+        const auto entries = [this] {
+            QStringList texts;
+            const auto actions = item("File")->menu()->actions();
+            for (const QAction *action : actions) {
+                if (action->text().contains(". "))
+                    texts.append(action->text());
+            }
+            return texts;
+        };
+        const auto count = [this] { return item("File")->menu()->actions().size(); };
+        m_window->commands()->m_UrlList.clear();
+        m_window->clearRecentFileEntries();
+        const auto withoutEntries = count();
+        for (int i = 1; i <= 11; ++i)
+            m_window->AddFileToMenuFileList(QString("/T/%1 & co.opf").arg(i));
+        QCOMPARE(m_window->commands()->m_UrlList.size(), 10);
+        QCOMPARE(entries().size(), 10);
+        QCOMPARE(entries().first(), "1. /T/11 && co.opf");
+        QCOMPARE(entries().last(), "10. /T/2 && co.opf");
+
+        m_window->AddFileToMenuFileList("/T/9 & co.opf");
+        QCOMPARE(entries().mid(0, 4),
+                 QStringList({"1. /T/9 && co.opf", "2. /T/11 && co.opf", "3. /T/10 && co.opf",
+                              "4. /T/8 && co.opf"}));
+
+        m_window->commands()->m_UrlList.clear();
+        m_window->clearRecentFileEntries();
+        QCOMPARE(count(), withoutEntries);
+        m_window->OpenExistedFile(3); // an entry that was being chosen
+    }
+
+    void toolButtonOnlyStopsAutoFlipping()
+    {
+        openAlbum(4);
+        showPage(1);
+        m_window->slotEditSelectObjects(); // whose button keeps its picture
+        m_window->slotToolsAutoFlipping();
+        QVERIFY(m_window->isAutoFlipping());
+        QTest::mouseClick(m_window->toolButton(CMainFrame::SelectTool), Qt::LeftButton);
+        QVERIFY(!m_window->isAutoFlipping());
+        QVERIFY(m_window->selectObjects());
+        QCOMPARE(m_window->toolButton(CMainFrame::AutoflipTool)->state(), CMacToolButton::Active);
+        QCOMPARE(m_window->toolButton(CMainFrame::SelectTool)->state(), CMacToolButton::Clicked);
+    }
+
+    // An album that another program hands over must not replace the one that a command works on.
+    void openingWaitsForTheRunningCommand()
+    {
+        auto *app = CApplication::m_app->application();
+        bool waited = false;
+        QTimer::singleShot(0, m_window.get(), [&] {
+            app->setPathToOpen(QDir::tempPath() + "/missing.opf");
+            CMsgEvent open(OpenChosenPathEvent);
+            QCoreApplication::sendEvent(m_window.get(), &open);
+            waited = !app->pathToOpen().isEmpty();
+            app->setPathToOpen({}); // so that no message opens
+            QVERIFY(QApplication::activeModalWidget());
+            QApplication::activeModalWidget()->close();
+        });
+        m_window->slotHelpAbout();
+        QVERIFY(waited);
+    }
+
+    void marksOfTheShownPages()
+    {
+        openAlbum(4);
+        CBatch::m_BatchSelected = {m_pages[0], m_pages[1]};
+        showPage(1);
+        auto *marks = m_window->findChild<CStatusWidget *>();
+        marks->resize(800, 20);
+        const QImage with = marks->grab().toImage();
+        CBatch::m_BatchSelected.clear();
+        m_window->DrawBatchSelectImage();
+        const QImage without = marks->grab().toImage();
+        QRegion changed;
+        for (int x = 0; x < with.width(); ++x) {
+            if (with.copy(x, 0, 1, 20) != without.copy(x, 0, 1, 20))
+                changed += QRect(x, 0, 1, 1);
+        }
+        QVERIFY(!changed.isEmpty());
+        QVERIFY((changed - QRect(200, 0, 16, 1) - QRect(580, 0, 16, 1)).isEmpty());
+        QVERIFY(changed.intersects(QRect(200, 0, 16, 1)));
+        QVERIFY(changed.intersects(QRect(580, 0, 16, 1)));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    const QTemporaryDir home;
+    qputenv("HOME", home.path().toUtf8());
+    CApplication app(argc, argv);
+    ImageInitialization();
+    OverviewInitialization();
+    FlpInitialization();
+    TocInitialization();
+    IndexInitialization();
+    CFlpClipBoard clipboard;
+    g_pFlpClipBoard = &clipboard;
+    MainWindowTest test;
+    const int result = QTest::qExec(&test, argc, argv);
+    UnRegisterPageFactory();
+    return result;
+}
+#include "mainwindowtest.moc"
