@@ -123,6 +123,12 @@ void CCustomFlipview::paintEvent(QPaintEvent *event)
     if (!m_navigating && !m_document->IsGuarded() && drawnStamps() != m_drawnStamps)
         DrawBook();
     m_renderer->OnDraw(event);
+    if (m_resizePending) { // the view has grown beyond the picture
+        const QImage book = m_renderer->bookPicture();
+        QPainter painter(this);
+        for (const QRect &rect : event->region() - book.rect())
+            painter.fillRect(rect, book.pixelColor(0, 0));
+    }
 }
 
 void CCustomFlipview::OnImageChange(ILoadAgent *page)
