@@ -513,7 +513,8 @@ void CPagewarp::ShowFrame()
         m_frameCondition.wait(&m_frameMutex);
 
     // In step with the screen; a late frame does not make the next ones hurry.
-    m_nextFrame = std::max(m_nextFrame + m_refreshInterval, now());
+    const qint64 time = now();
+    m_nextFrame = std::clamp(m_nextFrame + m_refreshInterval, time, time + m_refreshInterval);
     while (!m_isStopped && now() < m_nextFrame) {
         const std::chrono::nanoseconds rest(m_nextFrame - now());
         m_frameCondition.wait(&m_frameMutex, QDeadlineTimer(rest, Qt::PreciseTimer));
