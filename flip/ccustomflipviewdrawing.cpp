@@ -27,7 +27,7 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     CFlipdoc &document = *GetFlipdoc();
     record.draw = !forFlip;
     record.agent = document.GetPage(page);
-    record.picture = newPagePicture(m_geometry.pageWidth, m_geometry.pageHeight);
+    record.picture = newPageCopy(m_geometry.pageWidth, m_geometry.pageHeight);
     record.centerfold = record.agent && record.agent->isCenterfold();
 
     if (record.agent && (forFlip || record.agent->image()))

@@ -21,14 +21,14 @@ std::vector<std::unique_ptr<CFlipImage>> &keptPictures()
 
 } // namespace
 
-void KeepPicture::operator()(CFlipImage *picture) const
+void KeepPageCopy::operator()(CFlipImage *picture) const
 {
     std::unique_ptr<CFlipImage> owned(picture);
     if (keptPictures().size() < KeptPictures)
         keptPictures().push_back(std::move(owned));
 }
 
-PagePicture newPagePicture(int width, int height)
+PageCopy newPageCopy(int width, int height)
 {
     auto &kept = keptPictures();
     const auto fits = [width, height](const auto &picture) {
@@ -37,8 +37,8 @@ PagePicture newPagePicture(int width, int height)
     if (!std::all_of(kept.begin(), kept.end(), fits)) // of the size before
         kept.clear();
     if (kept.empty())
-        return PagePicture(new CFlipImage(width, height));
-    PagePicture picture(kept.back().release());
+        return PageCopy(new CFlipImage(width, height));
+    PageCopy picture(kept.back().release());
     kept.pop_back();
     return picture;
 }
