@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QFont>
+#include <QLabel>
+#include <QString>
+
+// Dialogs whose controls have fixed places. One point of text is one pixel there.
+
+// Makes a control of the parent at that place. The name is its object name.
+template<class Control> Control *makeControl(QWidget *parent, const char *name, const QRect &place)
+{
+    auto *control = new Control(parent);
+    control->setObjectName(QLatin1StringView(name));
+    control->setGeometry(place);
+    return control;
+}
+
+template<class Control>
+Control *makeControl(QWidget *parent, const char *name, const QRect &place, const QString &text)
+{
+    auto *control = makeControl<Control>(parent, name, place);
+    control->setText(text);
+    return control;
+}
+
+inline void setTextSize(QWidget *control, int pixels, int weight = QFont::Normal)
+{
+    QFont font = control->font();
+    font.setPixelSize(pixels);
+    font.setWeight(QFont::Weight(weight));
+    control->setFont(font);
+}
+
+// For texts that name a file: "<b>.opf" stays as it is.
+inline QLabel *makeLabel(QWidget *parent, const char *name, const QRect &place,
+                         const QString &text = {}, int pixels = 12, int weight = QFont::Normal)
+{
+    auto *label = makeControl<QLabel>(parent, name, place);
+    label->setTextFormat(Qt::PlainText);
+    label->setText(text);
+    setTextSize(label, pixels, weight);
+    return label;
+}
