@@ -49,9 +49,10 @@ void answerAppEventHandler(const appevents::Event &event)
 // Asks how to begin. An album that another start hands over meanwhile is a choice as well.
 void openAppEventHandler()
 {
-    if (const QString path = callbacks().chooseStart(); !path.isEmpty())
-        openPath(path);
-    else if (CApplication::m_app->application()->pathToOpen().isEmpty())
+    const std::optional<QString> path = callbacks().chooseStart();
+    if (path && !path->isEmpty())
+        openPath(*path);
+    else if (!path && CApplication::m_app->application()->pathToOpen().isEmpty())
         DeactivateProgram();
 }
 

@@ -4,12 +4,14 @@
 #include <QStringList>
 
 #include <functional>
+#include <optional>
 
 // What reaches the running editor from outside: a start without an album, albums that the user
 // opens, and the CD builder's answer when it has ended. The main window hears of an album to open
 // by OpenChosenPathEvent. GUI thread only.
 struct EditorCallbacks {
-    std::function<QString()> chooseStart; // asks how to begin; empty when the user cancelled
+    // Asks how to begin; nothing when the user wants to leave. An empty text opens no album.
+    std::function<std::optional<QString>()> chooseStart;
     std::function<void()> slotCindralExit; // restores the main window
 };
 

@@ -91,7 +91,7 @@ private slots:
         MainWindow window;
         window.show();
         CApplication::setMainWidget(&window);
-        startEditorEvents({.chooseStart = [] { return QString(); }, .slotCindralExit = {}}, {});
+        startEditorEvents({.chooseStart = [] { return std::nullopt; }, .slotCindralExit = {}}, {});
         QCOMPARE(qApp->exec(), 0);
         QVERIFY(window.opened.isEmpty());
         endEditorEvents();
@@ -106,7 +106,7 @@ private slots:
         const auto cancelLate = [&] {
             startAgain("/albums/a.opf");
             isAnswered = true;
-            return QString();
+            return std::optional<QString>();
         };
         startEditorEvents({.chooseStart = cancelLate, .slotCindralExit = {}}, {});
         QTRY_VERIFY(isAnswered);
