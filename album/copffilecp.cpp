@@ -49,11 +49,6 @@ QStringList pictureFiles(const QString &folder, const QStringList &extensions)
                                   QDir::Name | QDir::IgnoreCase);
 }
 
-QStringList folderAlbumFiles(const QString &folder)
-{
-    return pictureFiles(folder, {"bmp", "jpg", "png", "flp"});
-}
-
 // A colour as the package writes it; values that are no opaque colour stay as they are.
 QString colourText(int colour)
 {
@@ -185,6 +180,11 @@ bool CopfFileCP::OpenFolder(const QString &folder)
     addCover("", false, "resource" + QString::number(files.size() + 3) + "_0_0");
     RestoreFullPath();
     return true;
+}
+
+QStringList CopfFileCP::folderAlbumFiles(const QString &folder)
+{
+    return pictureFiles(folder, {"bmp", "jpg", "png", "flp"});
 }
 
 void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)

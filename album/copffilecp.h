@@ -26,6 +26,7 @@ public:
     bool OpenOpfFile(const QString &path);
     bool OpenFolder(const QString &folder);
     bool OpenCombinedFolder(const QStringList &folders);
+    static QStringList folderAlbumFiles(const QString &folder); // names of what becomes a page
     void CheckFileListInOpenFolder(const QString &folder); // adds the folder's new pictures
 
     // All saves leave the old album or the new one, never a mixture, and return false (after a

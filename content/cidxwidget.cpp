@@ -361,8 +361,6 @@ void CIdxWidget::DragDropEvent(QDropEvent *event)
     event->acceptProposedAction();
     CDragFiles::m_FileList = droppedPictures(event->mimeData());
     CBatch::m_CurSelectedContent = entry->content();
-    if (IMainFrame::mainFrame && !CDragFiles::m_FileList.isEmpty())
-        IMainFrame::mainFrame->setModified(true);
     tellView(AddFilesEvent);
 }
 
@@ -436,8 +434,10 @@ void CIdxWidget::CreatePopupMenu(QMenu *menu)
         to->addAction(text, commands, command)->setEnabled(isEnabled);
     };
 
+    const bool hasFileCommands = commands->hasFileCommands();
+
     add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, isOne);
-    add(menu, tr("Information"), &CRepMenu::Information, isOne);
+    add(menu, tr("Information"), &CRepMenu::Information, isOne && hasFileCommands);
     QMenu *flipTo = menu->addMenu(tr("Flip To"));
     add(flipTo, tr("Front Cover"), &CRepMenu::FlipToFrontCover);
     add(flipTo, tr("Back Cover"), &CRepMenu::FlipToBackCover);
@@ -453,15 +453,16 @@ void CIdxWidget::CreatePopupMenu(QMenu *menu)
         add(edit, tr("Cut Page"), &CRepMenu::CutPage, m_acceptsDrops);
     add(edit, tr("Paste"), &CRepMenu::CutPaste, m_acceptsDrops && !CBatch::m_CutList.isEmpty());
     add(edit, isSelected ? tr("Delete Selection") : tr("Delete Page"), &CRepMenu::DeletePage);
-    add(edit, isSelected ? tr("Move Files to...") : tr("Move Page"), &CRepMenu::MovePage);
+    add(edit, isSelected ? tr("Move Files to...") : tr("Move Page"), &CRepMenu::MovePage,
+        hasFileCommands);
     edit->addAction(tr("Rename"), this, &CIdxWidget::EditRename)->setEnabled(isOne);
     QMenu *rotate = menu->addMenu(tr("Rotate"));
-    add(rotate, tr("Left by 90\u00B0"), &CRepMenu::Left90);
-    add(rotate, tr("Right by 90\u00B0"), &CRepMenu::Right90);
-    add(rotate, tr("By 180\u00B0"), &CRepMenu::By180);
-    add(rotate, tr("By other angles"), &CRepMenu::OtherAngle);
-    add(menu, tr("Size Change"), &CRepMenu::SizeChange);
-    add(menu, tr("Print Page"), &CRepMenu::PrintPage, isOne);
+    add(rotate, tr("Left by 90\u00B0"), &CRepMenu::Left90, hasFileCommands);
+    add(rotate, tr("Right by 90\u00B0"), &CRepMenu::Right90, hasFileCommands);
+    add(rotate, tr("By 180\u00B0"), &CRepMenu::By180, hasFileCommands);
+    add(rotate, tr("By other angles"), &CRepMenu::OtherAngle, hasFileCommands);
+    add(menu, tr("Size Change"), &CRepMenu::SizeChange, hasFileCommands);
+    add(menu, tr("Print Page"), &CRepMenu::PrintPage, isOne && hasFileCommands);
     QMenu *batch = menu->addMenu(tr("Batch"));
     add(batch, tr("Batch Select"), &CRepMenu::BatchSelect, !isSelected);
     add(batch, tr("Batch Deselect"), &CRepMenu::BatchDeselect, isSelected);

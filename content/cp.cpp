@@ -58,6 +58,7 @@ enum PageFlag {
     FrontCover = 2,
     BackCover = 4,
     NothingToPaste = 8,
+    NoFileCommands = 16, // on every page, while the program does not have them
     Cover = FrontCover | BackCover
 };
 
@@ -86,9 +87,11 @@ void fillMenu(QMenu *menu, int flags, CRepMenu *commands)
         to->addAction(text, commands, command)->setEnabled(!(flags & disabledOn));
     };
     constexpr int Special = GeneratedPage | Cover;
+    if (!commands->hasFileCommands())
+        flags |= NoFileCommands;
 
     add(menu, CP::tr("Preview/Play"), &CRepMenu::PreviewPlay, Special);
-    add(menu, CP::tr("Information"), &CRepMenu::Information, Special);
+    add(menu, CP::tr("Information"), &CRepMenu::Information, Special | NoFileCommands);
     QMenu *const flipTo = menu->addMenu(CP::tr("Flip To"));
     add(flipTo, CP::tr("Front Cover"), &CRepMenu::FlipToFrontCover);
     add(flipTo, CP::tr("Back Cover"), &CRepMenu::FlipToBackCover);
@@ -103,13 +106,13 @@ void fillMenu(QMenu *menu, int flags, CRepMenu *commands)
     add(edit, CP::tr("Copy Page"), &CRepMenu::CopyPage, Special);
     add(edit, CP::tr("Paste"), &CRepMenu::Paste, Cover | NothingToPaste);
     add(edit, CP::tr("Delete Page"), &CRepMenu::DeletePage, Cover);
-    add(menu, CP::tr("Print Page"), &CRepMenu::PrintPage);
+    add(menu, CP::tr("Print Page"), &CRepMenu::PrintPage, NoFileCommands);
     QMenu *const insert = menu->addMenu(CP::tr("Insert"));
     add(insert, CP::tr("Page"), &CRepMenu::InsertPage, Cover);
     add(insert, CP::tr("Annotation..."), &CRepMenu::Annotate, GeneratedPage);
     add(insert, CP::tr("Multi-Media Object..."), &CRepMenu::MultiMediaObject, GeneratedPage);
     add(menu, CP::tr("Centerfold"), &CRepMenu::Centerfold, Cover);
-    add(menu, CP::tr("Page Properties..."), &CRepMenu::PageProperties);
+    add(menu, CP::tr("Page Properties..."), &CRepMenu::PageProperties, NoFileCommands);
     menu->addSeparator();
     QMenu *const batch = menu->addMenu(CP::tr("Batch"));
     add(batch, CP::tr("Batch Select"), &CRepMenu::BatchSelect, Special);

@@ -1,7 +1,6 @@
 #include "content/crepmenu.h"
 
 #include "album/icontent.h"
-#include "content/cpgwidget.h"
 
 QString CRepMenu::getUrl(const IContent *content)
 {
@@ -10,5 +9,6 @@ QString CRepMenu::getUrl(const IContent *content)
 
 CPgWidget *CRepMenu::getIdxWidget() const
 {
-    return m_ActiveWidget && m_ActiveWidget->inherits("CIdxWidget") ? m_ActiveWidget : nullptr;
+    return m_ActiveWidget && m_ActiveWidget->inherits("CIdxWidget") ? m_ActiveWidget.data()
+                                                                    : nullptr;
 }

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QObject>
+#include "content/cpgwidget.h"
 
-class CPgWidget;
+#include <QPointer>
+
 class IBookView;
 class IContent;
 
@@ -14,10 +15,14 @@ class CRepMenu : public QObject
     Q_OBJECT
 public:
     IBookView *m_Flipview = nullptr;
-    CPgWidget *m_ActiveWidget = nullptr; // the editing widget a command was opened on, or null
+    QPointer<CPgWidget> m_ActiveWidget; // the editing widget a command was opened on, or null
 
     static QString getUrl(const IContent *content);
     CPgWidget *getIdxWidget() const; // m_ActiveWidget when it belongs to a generated page
+
+    // Information, Move, Rotate, Size Change, Print and Page Properties. Menus offer them disabled
+    // while the program does not have them.
+    virtual bool hasFileCommands() const { return false; }
 
 public slots:
     virtual void PreviewPlay() { }
