@@ -3,6 +3,8 @@
 #include "content/ipluginpagefactory.h"
 #include "editor/cmacattributeset.h"
 #include "editor/cmainframe.h"
+#include "editor/cmainframeimp.h"
+#include "editor/cselectopen.h"
 #include "flp/cflpclipboard.h"
 #include "flp/pagetypes.h"
 #include "Kernel/capp.h"
@@ -15,6 +17,7 @@
 #include <QImageReader>
 
 #include <memory>
+#include <optional>
 
 namespace
 {
@@ -36,6 +39,12 @@ void registerPageTypes()
     FlpInitialization();
     TocInitialization();
     IndexInitialization();
+}
+
+std::optional<QString> chooseStart(CMainFrame &window)
+{
+    CSelectOpen dialog(window.commands()->m_UrlList, &window);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selection()) : std::nullopt;
 }
 
 } // namespace
@@ -67,7 +76,7 @@ int main(int argc, char **argv)
     auto window = std::make_unique<CMainFrame>();
     CApplication::setMainWidget(window.get());
     window->showMaximized();
-    startEditorEvents({.chooseStart = [] { return QStringLiteral("Sample Book"); },
+    startEditorEvents({.chooseStart = [&window] { return chooseStart(*window); },
                        .slotCindralExit = [&window] { window->slotCindralExit(); }},
                       documents);
 

@@ -81,8 +81,8 @@ void CMainFrame::setAlbum(const QString &path, bool isFolder)
 {
     m_albumPath = path;
     m_isFolderAlbum = isFolder;
-    setWindowTitle(path.isEmpty() ? ProductTitle
-                                  : QStringLiteral("%1  Book : %2").arg(ProductTitle, path));
+    const QString kind = isFolder ? "  Folder : " : "  Book : ";
+    setWindowTitle(path.isEmpty() ? ProductTitle : ProductTitle + kind + path);
 }
 
 void CMainFrame::setBookLoaded()

@@ -1,35 +1,341 @@
 #include "editor/cmainframeimp.h"
 
+#include "album/copffilecp.h"
+#include "content/ccustomopf.h"
+#include "content/cflipdoc.h"
+#include "editor/albumdialogs.h"
+#include "editor/cmainframe.h"
+#include "editor/messages.h"
+#include "flip/ccustomflipview.h"
+#include "flp/cutil.h"
+#include "Kernel/capplication.h"
+#include "Kernel/cinifile.h"
+#include "Kernel/cusdef.h"
+#include "Kernel/frmfileoperation.h"
+
+#include <QFileDialog>
+
+#include <filesystem>
+
+namespace
+{
+
+const QString RecentFiles = QStringLiteral("Typed URLs"); // section of the settings file
+constexpr int OpeningPause = 200; // ms before an opened album begins to move
+
+bool sameFile(const QString &a, const QString &b)
+{
+    std::error_code error;
+    return std::filesystem::equivalent(a.toStdString(), b.toStdString(), error);
+}
+
+} // namespace
+
 CMainFrameImp::CMainFrameImp(CMainFrame *mainFrame)
     : m_MainFrame(mainFrame)
 {
+    QString keys;
+    CIniFile::GetPrivateProfileSection(RecentFiles, keys, GetConfigFile());
+    for (const QString &key : keys.split(';', Qt::SkipEmptyParts)) {
+        QString path;
+        CIniFile::GetPrivateProfileString(RecentFiles, key, {}, path, GetConfigFile());
+        if (!path.isEmpty())
+            m_UrlList.append(path);
+    }
+
+    m_afterOpening.setSingleShot(true);
+    QObject::connect(&m_afterOpening, &QTimer::timeout, &m_afterOpening, [this] { beginShow(); });
+    installDialogs();
 }
 
-CMainFrameImp::~CMainFrameImp() = default;
-void CMainFrameImp::WriteConfigUrls() { }
-void CMainFrameImp::impClearHistory() { }
-void CMainFrameImp::impFileNew() { }
-void CMainFrameImp::impFileOpen() { }
-void CMainFrameImp::impFileSave() { }
-void CMainFrameImp::impFileSaveAs() { }
-void CMainFrameImp::OpenExistedFile(int, const QString &) { }
-void CMainFrameImp::impFolderNew() { }
-void CMainFrameImp::impFolderOpen(bool, const QString &, bool) { }
-void CMainFrameImp::impFolderSave() { }
-void CMainFrameImp::impFolderDelete() { }
-void CMainFrameImp::impFolderCopyFrom() { }
-bool CMainFrameImp::CheckSavingBook()
+CMainFrameImp::~CMainFrameImp()
 {
+    removeDialogs();
+}
+
+void CMainFrameImp::WriteConfigUrls()
+{
+    const QString file = GetConfigFile();
+    CIniFile::ClearSection(RecentFiles, file);
+    QStringList lines;
+    CIniFile::ReadProfileToBuffer(file, lines);
+    lines.append('[' + RecentFiles + ']');
+    for (int i = 0; i < m_UrlList.size(); ++i)
+        lines.append(QStringLiteral("url%1=").arg(i + 1) + m_UrlList[i]);
+    CIniFile::WriteBufferToProfile(file, lines);
+}
+
+void CMainFrameImp::impClearHistory()
+{
+    CIniFile::ClearSection(RecentFiles, GetConfigFile());
+    m_UrlList.clear();
+    m_MainFrame->clearRecentFileEntries();
+}
+
+// Before the album is saved, replaced or closed: ends what still works on it. While the book turns
+// by itself, the album's own sound switch is off.
+void CMainFrameImp::settleAlbum()
+{
+    m_MainFrame->HideAnnotation();
+    m_MainFrame->endAutoFlip();
+    if (m_AutoFlipProc)
+        StopAutoFlip(true);
+}
+
+// Closes the book on screen. False: the user wants to keep the album.
+bool CMainFrameImp::leaveAlbum()
+{
+    settleAlbum();
+    if (!m_MainFrame->bookView()->IsBookClosed())
+        m_MainFrame->bookView()->CloseBook();
+    const IOpfFile *const album = m_MainFrame->provider()->getOpfFile();
+    return !album || !album->IsModified() || CheckSavingBook();
+}
+
+// Lets go of the open album, has the provider load another one, and shows what it then holds.
+bool CMainFrameImp::replaceAlbum(const QString &path, bool isFolder,
+                                 const std::function<bool()> &load)
+{
+    CIndexOpf *const document = m_MainFrame->document();
+    CopfFileCP *const provider = m_MainFrame->provider();
+    m_afterOpening.stop();
+    m_MainFrame->StopAudioPlay();
+    document->SetContentProvider(nullptr);
+    document->UnInit(CIndexOpf::All);
+
+    const bool isLoaded = load();
+    if (isLoaded)
+        m_MainFrame->setAlbum(path, isFolder);
+    if (provider->getOpfFile())
+        document->SetContentProvider(provider);
+    m_MainFrame->CleanFlipToList();
+    m_MainFrame->bookView()->update();
+    m_MainFrame->setMenuToolBarState();
+    m_MainFrame->StartAudioPlay();
+    return isLoaded;
+}
+
+// An album file or a picture folder that exists. On false the open album is still there.
+bool CMainFrameImp::openAlbum(const QString &path)
+{
+    CopfFileCP *const provider = m_MainFrame->provider();
+    const bool isFolder = QFileInfo(path).isDir();
+    if (provider->isSaving() || !provider->CanOpen(path))
+        return false;
+    if (isFolder)
+        CreateCoverFlpFile(path, {}, true);
+    if (!leaveAlbum())
+        return false;
+    const auto load = [=] {
+        return isFolder ? provider->OpenFolder(path) : provider->OpenOpfFile(path);
+    };
+    if (!replaceAlbum(path, isFolder, load))
+        return false;
+    m_MainFrame->setBookLoaded();
     return true;
 }
-void CMainFrameImp::AfterOpenBook() { }
-void CMainFrameImp::impExecAutoFlip(int, int, int, int) { }
-void CMainFrameImp::StopAutoFlip(bool) { }
+
+void CMainFrameImp::tellMissing(const QString &path)
+{
+    showMessage(m_MainFrame, g_sCaption,
+                path
+                    + tr(" does not exist.\nPlease check the path to make sure it was typed "
+                         "correctly."));
+}
+
+void CMainFrameImp::OpenExistedFile(int position, const QString &path)
+{
+    const QString album = path.isEmpty() ? m_UrlList.value(position) : path;
+    if (QFileInfo::exists(album))
+        openAlbum(album);
+    else
+        tellMissing(album);
+}
+
+void CMainFrameImp::impFileOpen()
+{
+    const QString start = m_MainFrame->albumPath().isEmpty() ? "/" : m_MainFrame->albumPath();
+    const QString path = QFileDialog::getOpenFileName(m_MainFrame, tr("Open opf File"), start,
+                                                      tr("Opf (*.opf *.OPF *.Opf)"));
+    if (!path.isEmpty() && openAlbum(path))
+        m_MainFrame->AddFileToMenuFileList(path);
+}
+
+void CMainFrameImp::impFileNew()
+{
+    CopfFileCP *const provider = m_MainFrame->provider();
+    frmNewBook dialog(m_MainFrame);
+    if (provider->isSaving() || dialog.exec() != QDialog::Accepted || !leaveAlbum())
+        return;
+    const QString path = dialog.GetFileName();
+    replaceAlbum(path, false, [&] {
+        const QFileInfo file(path);
+        CreateCoverFlpFile(file.path(), file.completeBaseName(), false);
+        provider->CreateOpfFile(path);
+        return true;
+    });
+    if (provider->SaveOpfFile(path, false))
+        m_MainFrame->AddFileToMenuFileList(path);
+    else
+        m_MainFrame->setModified(true); // it stays open and can be saved elsewhere
+    m_MainFrame->setMenuToolBarState();
+}
+
+bool CMainFrameImp::saveFile()
+{
+    settleAlbum();
+    const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
+    const bool arePagesSaved = m_MainFrame->bookView()->SavePgWidget();
+    if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath()) || !arePagesSaved)
+        return false;
+    m_MainFrame->setModified(false);
+    return true;
+}
+
+void CMainFrameImp::impFileSave()
+{
+    if (m_MainFrame->isOpen())
+        saveFile();
+}
+
+// The path that a file chosen for saving gets; empty when it has no name.
+QString CMainFrameImp::savePath(const QString &chosen)
+{
+    const QFileInfo file(chosen);
+    const QString path = file.completeSuffix() == u"opf" ? chosen : chosen + ".opf";
+    return QFileInfo(path).completeBaseName().isEmpty() ? QString() : path;
+}
+
+bool CMainFrameImp::saveFileAs()
+{
+    int format = -1;
+    const QString chosen =
+        macGetSaveFileName(g_sCaption, tr("Complete(*.opf + Contents);; Links only(*.opf file)"),
+                           m_MainFrame, tr("Save As"), format);
+    if (chosen.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(chosen).fileName()))
+        return false;
+    const QString path = savePath(chosen);
+    if (path.isEmpty())
+        return false;
+    if (path == m_MainFrame->albumPath())
+        return saveFile();
+    if (QFileInfo::exists(path)) {
+        frmSaveReplace dialog(m_MainFrame);
+        dialog.setFileName(path);
+        if (dialog.exec() != QDialog::Accepted)
+            return false;
+    }
+
+    settleAlbum();
+    const bool arePagesSaved = m_MainFrame->bookView()->SavePgWidget();
+    const bool isComplete = format == 0;
+    std::unique_ptr<frmFolderSaving> note;
+    if (!isComplete)
+        note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));
+    // On a disk that ignores case, another spelling of the open album's name is the same file.
+    const bool isSameFile = sameFile(path, m_MainFrame->albumPath());
+    if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete))
+        return false;
+    if (!isSameFile) {
+        m_MainFrame->setAlbum(path, false);
+        m_MainFrame->AddFileToMenuFileList(path);
+    }
+    m_MainFrame->setModified(!arePagesSaved);
+    m_MainFrame->setMenuToolBarState();
+    return arePagesSaved;
+}
+
+void CMainFrameImp::impFileSaveAs()
+{
+    if (m_MainFrame->isOpen() && !m_MainFrame->provider()->isSaving())
+        saveFileAs();
+}
+
+bool CMainFrameImp::CheckSavingBook()
+{
+    settleAlbum();
+    // A picture folder is saved without a question, unless that fails.
+    const bool isFolder = m_MainFrame->isFolderAlbum();
+    if (!isFolder || !saveFolder()) {
+        const int answer = frmPromptSave(m_MainFrame).exec();
+        if (answer == QDialog::Rejected)
+            return false;
+        const auto save = [&] {
+            return isFolder                          ? saveFolder()
+                : m_MainFrame->albumPath().isEmpty() ? saveFileAs()
+                                                     : saveFile();
+        };
+        if (answer == QDialog::Accepted && !save())
+            return false;
+    }
+    m_MainFrame->setModified(false);
+    return true;
+}
+
+void CMainFrameImp::AfterOpenBook()
+{
+    m_afterOpening.start(OpeningPause);
+}
+
+void CMainFrameImp::beginShow()
+{
+    const CMiscellaneous *const settings = m_MainFrame->document()->flipdoc()->miscellaneous.get();
+    if (!settings)
+        return;
+    if (settings->autoFlip) {
+        if (!m_MainFrame->isAutoFlipping())
+            m_MainFrame->slotToolsAutoFlipping();
+    } else if (settings->openBook) {
+        m_MainFrame->bookView()->FlipToPage(1);
+    }
+}
+
+void CMainFrameImp::impExecAutoFlip(int bookCenterX, int firstPage, int lastPage, int currentPage)
+{
+    CFlipdoc *const album = m_MainFrame->document()->flipdoc();
+    if (!m_SavedFlipSound)
+        m_SavedFlipSound = std::exchange(album->flippingSound, false);
+    const AutoFlipOptions options = AutoFlipOptions::of(*album);
+    const TAutoFlipRecord record {firstPage, lastPage, (currentPage - currentPage / 2) * 2,
+                                  options.direction, options.endAction};
+    dropAutoFlipProc();
+    m_AutoFlipProc =
+        std::make_unique<TAutoFlipProc>(m_MainFrame, bookCenterX, options.interval, record);
+    m_MainFrame->bookView()->setNoteClicksOnly(true);
+    m_AutoFlipProc->Play();
+}
+
+// It may be in the middle of a step, waiting for a page.
+void CMainFrameImp::dropAutoFlipProc()
+{
+    if (!m_AutoFlipProc)
+        return;
+    m_AutoFlipProc->Stop();
+    m_AutoFlipProc.release()->deleteLater();
+}
+
+void CMainFrameImp::StopAutoFlip(bool deleteDriver)
+{
+    if (m_AutoFlipProc)
+        m_AutoFlipProc->Stop();
+    if (deleteDriver)
+        dropAutoFlipProc();
+    m_MainFrame->bookView()->setNoteClicksOnly(false);
+    if (m_SavedFlipSound)
+        m_MainFrame->document()->flipdoc()->flippingSound = *m_SavedFlipSound;
+    m_SavedFlipSound.reset();
+}
+
 bool CMainFrameImp::CheckAutoFlip()
 {
-    return false;
+    if (!m_MainFrame->bookView()->isClickNoted())
+        return false;
+    StopAutoFlip(false);
+    m_MainFrame->ToggleAutoFlipButton();
+    return true;
 }
+
 QObject *CMainFrameImp::autoFlipDriver() const
 {
-    return nullptr;
+    return m_AutoFlipProc.get();
 }

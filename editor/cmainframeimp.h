@@ -1,20 +1,30 @@
 #pragma once
 
+#include "editor/tautoflipproc.h"
+#include "flp/cpwflp.h"
+
+#include <QCoreApplication>
 #include <QStringList>
 
+#include <functional>
 #include <memory>
+#include <optional>
 
 class CMainFrame;
-class QObject;
-class TAutoFlipProc;
+class frmFileOperation;
 
 // The album commands behind the main window's menus: each shows its own dialogs and messages. One
 // per main window, which owns it. GUI thread only.
-class CMainFrameImp
+//
+// cmainframeimp.cpp        recent files; new, open, save; automatic flipping
+// cmainframeimpfolder.cpp  picture folders as albums; copying files with progress
+class CMainFrameImp final : public ICopyDialogs
 {
+    Q_DECLARE_TR_FUNCTIONS(CMainFrameImp)
 public:
     explicit CMainFrameImp(CMainFrame *mainFrame); // loads the recent files
-    ~CMainFrameImp();
+    ~CMainFrameImp() override;
+    Q_DISABLE_COPY_MOVE(CMainFrameImp)
 
     // Recently used albums, newest first. The window changes the list and then has it written.
     QStringList m_UrlList;
@@ -25,6 +35,7 @@ public:
     void impFileOpen();
     void impFileSave(); // of an album file; impFolderSave for a folder album
     void impFileSaveAs();
+    static QString savePath(const QString &chosen);
     // The recent file at that position or, unless it is empty, the path.
     void OpenExistedFile(int position, const QString &path);
 
@@ -44,6 +55,34 @@ public:
     bool CheckAutoFlip(); // true when it has just ended because the user clicked into the book
     QObject *autoFlipDriver() const; // gets RestartAutoFlipEvent after each turn; null when off
 
+    // ICopyDialogs
+    void CopyFilesInit(int files, qint64 bytes, const QString &folderName) override;
+    bool CopyFilesUpdate(int index, qint64 bytes, const QString &source) override;
+    void CopyFilesFinish() override;
+    Answer askReplace(const QString &target, bool several, bool &applyToAll) override;
+
 private:
+    void installDialogs();
+    void removeDialogs();
+
+    void settleAlbum();
+    bool leaveAlbum();
+    bool replaceAlbum(const QString &path, bool isFolder, const std::function<bool()> &load);
+    bool openAlbum(const QString &path);
+    void tellMissing(const QString &path);
+    void beginShow();
+    bool saveFile();
+    bool saveFileAs();
+    bool saveFolder();
+    void dropAutoFlipProc();
+
+    void CreateCoverFlpFile(const QString &folder, const QString &name, bool folderAlbum);
+    QString filesFolder() const;
+    void impAddPagesToAlbum(const QStringList &files);
+
     CMainFrame *m_MainFrame;
+    QTimer m_afterOpening;
+    std::unique_ptr<frmFileOperation> m_FileOperation; // while files are being copied
+    std::unique_ptr<TAutoFlipProc> m_AutoFlipProc; // stopped or running
+    std::optional<bool> m_SavedFlipSound; // the album's own, while automatic flipping is silent
 };

@@ -2,21 +2,59 @@
 
 #include "content/crepmenu.h"
 
+#include <QList>
+
+class CIdxWidget;
 class CMainFrame;
 
 // Carries out the commands on one page or on the selected pages. One per main window, which owns
 // it. Besides m_Flipview and m_ActiveWidget the commands use the book view's m_PopupPageWidget and
-// CBatch::m_CurSelectedContent.
+// CBatch::m_CurSelectedContent. A command that lacks what it works on does nothing.
 class CProcMenu final : public CRepMenu
 {
     Q_OBJECT
 public:
     explicit CProcMenu(CMainFrame *mainFrame);
 
-    using CRepMenu::Centerfold;
     // For the pages first to last of the main content; -1: to the last one.
     void Centerfold(bool on, int first, int last);
 
+    void PreviewPlay() override;
+    void FlipToFrontCover() override;
+    void FlipToBackCover() override;
+    void FlipToOverview() override;
+    void FlipToContent() override;
+    void FlipToFirstPage() override;
+    void FlipToIndex() override;
+    void CopyPage() override;
+    void CopyPaste() override;
+    void CutPage() override;
+    void CutPaste() override;
+    void DeletePage() override;
+    void BatchSelect() override;
+    void BatchDeselect() override;
+    void SelectAll() override;
+    void DeselectAll() override;
+    void CutSelection() override;
+    void InsertPage() override;
+    void Paste() override;
+    void Annotate() override;
+    void MultiMediaObject() override;
+    void Centerfold() override;
+    void AutoFlipping() override;
+    void Exit() override;
+
 private:
+    CIdxWidget *indexWidget() const; // the generated page that a command was opened on
+    IContent *popupContent() const;
+    IContent *mainContent() const;
+    void flipTo(IContent *target);
+    void cut(const QList<IContent *> &contents);
+    void repaintEntry(const IContent *content) const;
+    void repaintIndexPages() const;
+    bool removeGeneratedPage(const IContent *page);
+    void pagesChanged();
+    void showFrom(IContent *content);
+
     CMainFrame *m_MainFrame;
 };

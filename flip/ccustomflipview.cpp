@@ -128,14 +128,8 @@ void CCustomFlipview::GetFacePages(int &left, int &right, IContent *&leftContent
     CPageWidget *rightWidget = nullptr;
     GetFaceWidgets(leftWidget, rightWidget);
     shownSpread(left, right);
-    // A page that is about to be shown anew has lost its content, but not yet its number.
-    const auto contentOf = [this](const CPageWidget *widget, int page) {
-        if (!widget)
-            return static_cast<IContent *>(nullptr);
-        return widget->Content() ? widget->Content() : GetFlipdoc()->GetContent(page);
-    };
-    leftContent = contentOf(leftWidget, left);
-    rightContent = contentOf(rightWidget, right);
+    leftContent = leftWidget ? leftWidget->Content() : nullptr;
+    rightContent = rightWidget ? rightWidget->Content() : nullptr;
 }
 
 bool CCustomFlipview::IsBookClosed() const
