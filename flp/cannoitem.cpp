@@ -18,7 +18,6 @@
 namespace
 {
 
-constexpr qint64 MostCachedPixels = 16'000'000;
 constexpr int UsualFontSize = 24; // of RTF that names none, in half points
 
 // Scales the font sizes of RTF, in whole half points.
@@ -184,7 +183,8 @@ void CAnnoItem::drawText(QPainter &painter)
     const QString text = GetRightSizeString();
     const QSize size = m_displayBounds.size();
     const bool scaled = painter.deviceTransform().isScaling();
-    if (scaled || size.isEmpty() || qint64(size.width()) * size.height() > MostCachedPixels) {
+    const bool fitsPage = size.width() <= m_page.width() && size.height() <= m_page.height();
+    if (scaled || size.isEmpty() || !fitsPage) {
         DrawRichText(&painter, m_displayBounds, text, QFont());
         return;
     }

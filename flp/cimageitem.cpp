@@ -21,7 +21,7 @@ namespace
 {
 
 constexpr QRgb OutsideShape = qRgb(102, 102, 0); // pixels of this colour get no 3D edge
-constexpr qint64 MostPixels = 60'000'000; // a larger item is drawn without its decorations
+constexpr double MostPages = 4; // an item larger than so many pages is drawn without decorations
 
 int lightened(int channel, int factor)
 {
@@ -303,7 +303,9 @@ void CImageItem::drawPicture(QPainter &painter, const QRect &target)
 {
     const double density = painter.deviceTransform().m11();
     const QSizeF size = QSizeF(target.size()) * density;
-    if (size.width() * size.height() > MostPixels) {
+    const double pages =
+        double(target.width()) / m_page.width() * target.height() / m_page.height();
+    if (pages > MostPages) {
         painter.drawImage(target, m_picture.image);
         return;
     }
