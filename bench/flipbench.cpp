@@ -1,10 +1,18 @@
 // What turning leaves cost at 2560 x 1440. Prints figures as ratios to a plain copy of the window's
 // pixels in the same run, and how evenly the frames of whole turns reach the screen.
 
-#include "tests/flip/teststage.h"
+#include "content/crepmenu.h"
+#include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
+#include "flip/cpagewarp.h"
+#include "flip/cprestreamer.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "tests/flip/testalbum.h"
 
-#include <QApplication>
-#include <QVBoxLayout>
+#include <QMainWindow>
+#include <QMouseEvent>
+#include <QToolBar>
 
 #include <algorithm>
 #include <chrono>
@@ -16,8 +24,7 @@ namespace
 {
 
 constexpr QSize ViewSize(2560, 1440);
-constexpr int ToolBarHeight = 60;
-constexpr int Duration = 1200; // ms: the default speed
+constexpr int Speed = 50; // a leaf takes 1200 ms
 
 double milliseconds()
 {
@@ -39,11 +46,11 @@ double median(std::vector<double> values)
     return values[values.size() / 2];
 }
 
-void frameCost(TestStage &stage, const char *name, int leaves, int extraLeaves)
+void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeaves)
 {
-    CPagewarp &renderer = stage.renderer;
     const int range = renderer.book().range();
-    const QImage page = TestStage::page(3, {renderer.book().pageWidth, renderer.book().pageHeight});
+    QImage page(renderer.book().pageWidth, renderer.book().pageHeight, QImage::Format_RGB32);
+    page.fill(Qt::yellow);
     QImage source(ViewSize, QImage::Format_RGB32);
     QImage target(ViewSize, QImage::Format_RGB32);
     source.fill(Qt::red);
@@ -93,20 +100,45 @@ void frameCost(TestStage &stage, const char *name, int leaves, int extraLeaves)
         sum / double(frames.size()) / copy, *std::max_element(frames.begin(), frames.end()) / copy);
 }
 
-void wholeTurn(TestStage &stage, const char *name, int leaves, bool asOne)
+void waitForRest(CCustomFlipview &view)
 {
+    while (view.animator().isNavigating())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+void waitForPages(CCustomFlipview &view)
+{
+    const double end = milliseconds() + 10'000;
+    const CCache &next = view.prestreamer().secondaryCache();
+    while (milliseconds() < end && (next.count() < 10 || !next.GetPage(9)->getImageLoaded()))
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+}
+
+// Starts with a mouse click on a page, or with a jump.
+void wholeTurn(CCustomFlipview &view, const char *name, _ESide side, int jumpTo = -1)
+{
+    waitForPages(view);
     std::vector<double> shown;
-    const auto refresh = stage.renderer.onFrameShown;
-    stage.renderer.onFrameShown = [&] {
+    const auto refresh = view.renderer().onFrameShown;
+    view.renderer().onFrameShown = [&] {
         refresh();
         shown.push_back(milliseconds());
     };
     const double click = milliseconds();
-    stage.turn(leaves, asOne, Duration);
-    while (stage.animator.isNavigating())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    if (jumpTo < 0) {
+        const CGeometry &book = view.bookGeometry();
+        const QPointF point = (side == SIDE_Left ? book.leftPage : book.rightPage).center();
+        QMouseEvent press(QEvent::MouseButtonPress, point, view.mapToGlobal(point), Qt::LeftButton,
+                          Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&view, &press);
+    } else {
+        view.FlipToPage(jumpTo);
+    }
+    waitForRest(view);
     const double end = milliseconds();
-    stage.renderer.onFrameShown = refresh;
+    view.renderer().onFrameShown = refresh;
+    if (shown.empty())
+        return;
 
     double longest = 0;
     for (size_t i = 1; i < shown.size(); ++i)
@@ -121,28 +153,37 @@ void wholeTurn(TestStage &stage, const char *name, int leaves, bool asOne)
 
 int main(int argc, char **argv)
 {
-    QApplication application(argc, argv);
-    QWidget window;
-    auto *const layout = new QVBoxLayout(&window);
-    layout->setContentsMargins(0, ToolBarHeight, 0, 0);
-    auto *const stage = new TestStage(&window);
-    layout->addWidget(stage);
-    window.resize(ViewSize + QSize(0, ToolBarHeight));
-    window.show();
-    stage->open(11);
-    QCoreApplication::processEvents();
+    CApplication application(argc, argv);
+    CRepMenu commands;
+    CApplication::m_RepMenu = &commands;
+    RegisterFactory(std::make_unique<TestPageFactory>());
+    CApplication::m_app->StartLoadScheduler();
+    {
+        CCustomOpf album;
+        album.flipdoc()->flippingSpeed = Speed;
+        album.flipdoc()->flippingSound = false;
+        fillAlbum(album, 40);
+        QMainWindow window;
+        CApplication::setMainWidget(&window);
+        window.addToolBar("Tools")->setFixedHeight(60);
+        auto *const view = new CCustomFlipview;
+        window.setCentralWidget(view);
+        view->setFixedSize(ViewSize);
+        window.show();
+        view->SetOpf(&album);
+        QCoreApplication::processEvents();
+        view->ResetToPage(20);
+        waitForPages(*view);
 
-    frameCost(*stage, "one leaf", 1, 0);
-    frameCost(*stage, "three leaves", 3, 0);
-    frameCost(*stage, "one thick leaf", 1, 8);
-    stage->turn(1, false, 100); // the pages are loaded, as in a book that is being read
-    while (stage->animator.isNavigating())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    stage->turn(-1, false, 100);
-    while (stage->animator.isNavigating())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    wholeTurn(*stage, "turn forward", 1, false);
-    wholeTurn(*stage, "turn back", -1, false);
-    wholeTurn(*stage, "jump of three leaves", 3, false);
-    wholeTurn(*stage, "jump of eight leaves", 8, true);
+        frameCost(view->renderer(), "one leaf", 1, 0);
+        frameCost(view->renderer(), "three leaves", 3, 0);
+        frameCost(view->renderer(), "one thick leaf", 1, 8);
+        wholeTurn(*view, "turn forward", SIDE_Right);
+        wholeTurn(*view, "turn back", SIDE_Left);
+        wholeTurn(*view, "jump of three leaves", SIDE_Right, 26);
+        wholeTurn(*view, "jump of six leaves", SIDE_Right, 14);
+        view->CloseView();
+    }
+    CApplication::m_app->EndLoadScheduler();
+    UnRegisterPageFactory();
 }

@@ -361,6 +361,8 @@ void CIdxWidget::DragDropEvent(QDropEvent *event)
     event->acceptProposedAction();
     CDragFiles::m_FileList = droppedPictures(event->mimeData());
     CBatch::m_CurSelectedContent = entry->content();
+    if (IMainFrame::mainFrame && !CDragFiles::m_FileList.isEmpty())
+        IMainFrame::mainFrame->setModified(true);
     tellView(AddFilesEvent);
 }
 

@@ -26,7 +26,7 @@ void CToc::DrawToCanvas(QPainter &painter, DrawnFor target) const
     if (m_isInIndex)
         drawIndexLine(painter, target);
     else
-        drawContentsLine(painter, target);
+        drawContentsLine(painter);
     if (target == DrawnFor::Screen && m_isHovered) {
         painter.setPen(Qt::blue);
         painter.drawRect(place().adjusted(0, 0, -1, -1));
@@ -51,15 +51,14 @@ void CToc::drawIndexLine(QPainter &painter, DrawnFor target) const
 }
 
 // The number stands at the right edge, dots lead to it.
-void CToc::drawContentsLine(QPainter &painter, DrawnFor target) const
+void CToc::drawContentsLine(QPainter &painter) const
 {
     constexpr int LeaderSpace = 52; // always left for dots and number
     const QFontMetricsF metrics(painter.font());
     const QString name =
         metrics.elidedText(shownName(), Qt::ElideRight, place().width() - LeaderSpace);
     const QString number = '.' + QString::number(GetPageNo());
-    const QString blanks = target == DrawnFor::Paper ? "  " : " ";
-    const double room = place().width() - 2 - metrics.horizontalAdvance(name + blanks + number);
+    const double room = place().width() - 2 - metrics.horizontalAdvance(name + ' ' + number);
     const int dots = std::max(1, int(room / metrics.horizontalAdvance('.')));
     painter.drawText(place(), Qt::AlignLeft | Qt::AlignVCenter, name + ' ' + QString(dots, '.'));
     painter.drawText(place().adjusted(0, 0, -2, 0), Qt::AlignRight | Qt::AlignVCenter, number);

@@ -20,7 +20,7 @@ public:
 private:
     QString shownName() const;
     void drawIndexLine(QPainter &painter, DrawnFor target) const;
-    void drawContentsLine(QPainter &painter, DrawnFor target) const;
+    void drawContentsLine(QPainter &painter) const;
     void setHovered(bool hovered);
 
     bool m_isInIndex;

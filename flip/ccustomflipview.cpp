@@ -128,8 +128,14 @@ void CCustomFlipview::GetFacePages(int &left, int &right, IContent *&leftContent
     CPageWidget *rightWidget = nullptr;
     GetFaceWidgets(leftWidget, rightWidget);
     shownSpread(left, right);
-    leftContent = leftWidget ? leftWidget->Content() : nullptr;
-    rightContent = rightWidget ? rightWidget->Content() : nullptr;
+    // A page that is about to be shown anew has lost its content, but not yet its number.
+    const auto contentOf = [this](const CPageWidget *widget, int page) {
+        if (!widget)
+            return static_cast<IContent *>(nullptr);
+        return widget->Content() ? widget->Content() : GetFlipdoc()->GetContent(page);
+    };
+    leftContent = contentOf(leftWidget, left);
+    rightContent = contentOf(rightWidget, right);
 }
 
 bool CCustomFlipview::IsBookClosed() const

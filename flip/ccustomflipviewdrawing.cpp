@@ -27,7 +27,7 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     CFlipdoc &document = *GetFlipdoc();
     record.draw = !forFlip;
     record.agent = document.GetPage(page);
-    record.picture = std::make_unique<CFlipImage>(m_geometry.pageWidth, m_geometry.pageHeight);
+    record.picture = newPageCopy(m_geometry.pageWidth, m_geometry.pageHeight);
     record.centerfold = record.agent && record.agent->isCenterfold();
 
     if (record.agent && (forFlip || record.agent->image()))
@@ -63,15 +63,16 @@ bool CCustomFlipview::RefreshLeafPage(CPageParameters &page)
 
 void CCustomFlipview::DrawBook(const PagesHook &hook)
 {
-    m_drawnStamps = drawnStamps();
     if (m_pageCount < 1) {
         m_renderer->Clear();
+        m_drawnStamps = drawnStamps();
         return;
     }
     CPageParameters left;
     CPageParameters right;
     PreparePageParam(left, m_baseLeft, false);
     PreparePageParam(right, m_baseRight, false);
+    m_drawnStamps = drawnStamps(); // preparing brings the pages' labels up to date
     if (hook)
         hook(left, right);
     m_renderer->Clear();
@@ -123,6 +124,12 @@ void CCustomFlipview::paintEvent(QPaintEvent *event)
     if (!m_navigating && !m_document->IsGuarded() && drawnStamps() != m_drawnStamps)
         DrawBook();
     m_renderer->OnDraw(event);
+    if (m_resizePending) { // the view has grown beyond the picture
+        const QImage book = m_renderer->bookPicture();
+        QPainter painter(this);
+        for (const QRect &rect : event->region() - book.rect())
+            painter.fillRect(rect, book.pixelColor(0, 0));
+    }
 }
 
 void CCustomFlipview::OnImageChange(ILoadAgent *page)

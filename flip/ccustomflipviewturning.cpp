@@ -156,10 +156,10 @@ void CCustomFlipview::OnBeforeNavigation()
     CApplication::m_app->idlingServer()->Preempt();
     m_navigating = true;
     QCoreApplication::postEvent(qApp, new CMsgEvent(StopTickEvent));
-    m_renderer->EnableFlipCanvas();
     m_observer->OnBeforeUnPresenting(CB_Navigation);
     if (drawnStamps() != m_drawnStamps) // the pages were edited
         DrawBook();
+    m_renderer->EnableFlipCanvas(); // until the first frame the book shows as it is now
 }
 
 void CCustomFlipview::OnAfterNavigation()

@@ -6,6 +6,15 @@
 
 #include <algorithm>
 
+QImage borrowedPixels(const QImage &picture, const QRect &part)
+{
+    const QRect inside = part & picture.rect();
+    if (inside.isEmpty())
+        return {};
+    return {picture.constScanLine(inside.top()) + inside.left() * qsizetype(sizeof(QRgb)),
+            inside.width(), inside.height(), picture.bytesPerLine(), picture.format()};
+}
+
 CFlipForm::CFlipForm(QWidget *view)
     : m_view(view)
 {
@@ -61,5 +70,5 @@ void CFlipForm::paintEvent(QPaintEvent *event)
 {
     QPainter painter(this);
     for (const QRect &rect : event->region())
-        painter.drawImage(rect.topLeft(), m_picture, rect);
+        painter.drawImage(rect.topLeft(), borrowedPixels(m_picture, rect));
 }

@@ -5,6 +5,44 @@
 
 #include <QPainter>
 
+#include <algorithm>
+#include <vector>
+
+namespace
+{
+
+constexpr size_t KeptPictures = 6; // a leaf and the book under it need four
+
+std::vector<std::unique_ptr<CFlipImage>> &keptPictures()
+{
+    static std::vector<std::unique_ptr<CFlipImage>> pictures;
+    return pictures;
+}
+
+} // namespace
+
+void KeepPageCopy::operator()(CFlipImage *picture) const
+{
+    std::unique_ptr<CFlipImage> owned(picture);
+    if (keptPictures().size() < KeptPictures)
+        keptPictures().push_back(std::move(owned));
+}
+
+PageCopy newPageCopy(int width, int height)
+{
+    auto &kept = keptPictures();
+    const auto fits = [width, height](const auto &picture) {
+        return picture->width() == width && picture->height() == height;
+    };
+    if (!std::all_of(kept.begin(), kept.end(), fits)) // of the size before
+        kept.clear();
+    if (kept.empty())
+        return PageCopy(new CFlipImage(width, height));
+    PageCopy picture(kept.back().release());
+    kept.pop_back();
+    return picture;
+}
+
 void TakePicture(CPageParameters &page, const QImage &source)
 {
     QRect part = source.rect();

@@ -5,6 +5,14 @@
 
 #include <memory>
 
+// The picture of a page that is drawn. Each turn needs some, so a few are kept for the next one:
+// new memory of that size takes longer than the drawing. GUI thread.
+struct KeepPageCopy {
+    void operator()(CFlipImage *picture) const;
+};
+using PageCopy = std::unique_ptr<CFlipImage, KeepPageCopy>;
+PageCopy newPageCopy(int width, int height); // whatever was drawn there before
+
 // One page as the book or a turning leaf shows it: who it is, what is held for it, and the
 // picture to draw from. CCustomFlipview::PreparePageParam fills it. Made, filled and destroyed
 // on the GUI thread; the animation thread may swap whole records and read numbers and picture.
@@ -15,7 +23,7 @@ struct CPageParameters {
     CP *agent = nullptr; // null for an empty page and beside the closed book
     CImageHold image; // empty when the page has no usable picture yet
     CWidgetHold widget; // leaves only: the page that shows when the leaf has landed
-    std::unique_ptr<CFlipImage> picture; // the page at page size, without labels; null: no page
+    PageCopy picture; // the page at page size, without labels; null: no page
     int stamp = -1; // copiedRefresh() of the page image that the picture was taken from
 };
 

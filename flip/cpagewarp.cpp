@@ -47,14 +47,6 @@ qint64 now() // ns
     return std::chrono::steady_clock::now().time_since_epoch().count();
 }
 
-// The same pixels without sharing them: a shared picture would be copied whole when it is next
-// drawn into.
-QImage borrowed(const QImage &picture, int firstRow, int rows)
-{
-    return {picture.constScanLine(firstRow), picture.width(), rows, picture.bytesPerLine(),
-            picture.format()};
-}
-
 void copyPixels(QImage &target, const QImage &source, const QRegion &region)
 {
     uchar *const to = target.bits();
@@ -344,9 +336,8 @@ void CPagewarp::OnDraw(const QPaintEvent *event)
 {
     const QImage &shown = m_showsFrames ? m_frames[m_shown].image : *m_bookPicture.GetImage();
     QPainter painter(m_view);
-    const QImage picture = borrowed(shown, m_band, shown.height() - m_band);
     for (const QRect &rect : event->region())
-        painter.drawImage(rect.topLeft(), picture, rect);
+        painter.drawImage(rect.topLeft(), borrowedPixels(shown, rect.translated(0, m_band)));
 }
 
 void CPagewarp::EnableFlipCanvas()
@@ -367,7 +358,8 @@ void CPagewarp::EnableFlipCanvas()
     front.baseStamp = m_baseStamp;
     m_showsFrames = true;
     if (!m_strip.isNull()) {
-        m_canvas->setPicture(borrowed(front.image, m_band - m_strip.height(), m_strip.height()));
+        const int canvasTop = m_band - m_strip.height();
+        m_canvas->setPicture(borrowedPixels(front.image, m_strip.rect().translated(0, canvasTop)));
         m_canvas->show();
         m_canvas->raise();
     }
@@ -404,7 +396,8 @@ void CPagewarp::customEvent(QEvent *event)
     if (m_showsFrames && !changed.isEmpty()) {
         const int canvasTop = m_band - m_strip.height();
         if (!m_strip.isNull() && m_canvas) {
-            m_canvas->setPicture(borrowed(m_frames[m_shown].image, canvasTop, m_strip.height()));
+            m_canvas->setPicture(
+                borrowedPixels(m_frames[m_shown].image, m_strip.rect().translated(0, canvasTop)));
             m_canvas->update(changed.translated(0, -canvasTop));
         }
         m_view->update(changed.translated(0, -m_band));
@@ -513,7 +506,8 @@ void CPagewarp::ShowFrame()
         m_frameCondition.wait(&m_frameMutex);
 
     // In step with the screen; a late frame does not make the next ones hurry.
-    m_nextFrame = std::max(m_nextFrame + m_refreshInterval, now());
+    const qint64 time = now();
+    m_nextFrame = std::clamp(m_nextFrame + m_refreshInterval, time, time + m_refreshInterval);
     while (!m_isStopped && now() < m_nextFrame) {
         const std::chrono::nanoseconds rest(m_nextFrame - now());
         m_frameCondition.wait(&m_frameMutex, QDeadlineTimer(rest, Qt::PreciseTimer));

@@ -202,19 +202,37 @@ void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
     if (leaf.top.empty() || picture.isNull())
         return;
     const std::vector<int> map = columnMap(picture.width(), int(leaf.top.size()));
-    const std::vector<Run> runs = visibleRuns(leaf, above, picture.height(), target.size());
-    const qsizetype stride = target.bytesPerLine() / qsizetype(sizeof(QRgb));
-    QRgb *const pixels = reinterpret_cast<QRgb *>(target.bits());
+    std::vector<Run> runs = visibleRuns(leaf, above, picture.height(), target.size());
+    const auto isWhole = [](const Run &run) { return run.hiddenFrom == run.hiddenTo; };
+    const auto partlyHidden = std::partition(runs.begin(), runs.end(), isWhole);
+    const std::span<const Run> whole(runs.begin(), partlyHidden);
+    const std::span<const Run> parts(partlyHidden, runs.end());
 
+    const qsizetype stride = target.bytesPerLine() / qsizetype(sizeof(QRgb));
+    QRgb *const pixels = reinterpret_cast<QRgb *>(target.bits()) + leaf.left;
+    const auto copy = [&](const Run &run, int y, const QRgb *source) {
+        QRgb *const row = pixels + (y + run.shift) * stride;
+        for (int i = run.first; i < run.end; ++i)
+            row[i] = source[map[size_t(i)]];
+    };
     // Row by row over the picture: it is read in one go, and the rows written stay in the cache.
+    int hiddenFrom = 0;
+    int hiddenTo = picture.height();
+    for (const Run &run : parts) {
+        hiddenFrom = std::max(hiddenFrom, run.hiddenFrom);
+        hiddenTo = std::min(hiddenTo, run.hiddenTo);
+    }
     for (int y = 0; y < picture.height(); ++y) {
         const QRgb *const source = reinterpret_cast<const QRgb *>(picture.constScanLine(y));
-        for (const Run &run : runs) {
-            if (y < run.from || y >= run.to || (y >= run.hiddenFrom && y < run.hiddenTo))
-                continue;
-            QRgb *const row = pixels + (y + run.shift) * stride + leaf.left;
-            for (int i = run.first; i < run.end; ++i)
-                row[i] = source[map[size_t(i)]];
+        for (const Run &run : whole) {
+            if (y >= run.from && y < run.to)
+                copy(run, y, source);
+        }
+        if (y >= hiddenFrom && y < hiddenTo)
+            continue;
+        for (const Run &run : parts) {
+            if ((y >= run.from && y < run.hiddenFrom) || (y >= run.hiddenTo && y < run.to))
+                copy(run, y, source);
         }
     }
 }

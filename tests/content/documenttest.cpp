@@ -1,3 +1,4 @@
+#include "album/copffilecp.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cp.h"
@@ -93,6 +94,47 @@ private slots:
         int page = -1;
         QVERIFY(!pages->GetContentByUrl("/album/C.jpg", page) && page == -1);
         QVERIFY(pages->GetContentByUrl("/album/c.jpg", page) && page == 7);
+    }
+
+    // A page that cannot be shown stays in its place through a save.
+    void savesWhatItCannotShow()
+    {
+        QTemporaryDir folder;
+        const QString path = folder.filePath("album.opf");
+        const QStringList files {"cover.flp", "a.jpg", "b.jpg", "n.txt", "c.jpg", "back.flp"};
+        QString manifest;
+        QString spine;
+        for (const QString &name : files) {
+            QFile file(folder.filePath(name));
+            QVERIFY(file.open(QFile::WriteOnly));
+            const QString type = name == "n.txt" ? "text/plain" : "application/x-flp";
+            manifest += QString("<item id='%1' href='%1' media-type='%2'/>").arg(name, type);
+            spine += QString("<itemref idref='%1'/>").arg(name);
+        }
+        QFile package(path);
+        QVERIFY(package.open(QFile::WriteOnly));
+        package.write(
+            QString("<package><metadata/><manifest>%1</manifest><spine>%2</spine></package>")
+                .arg(manifest, spine)
+                .toUtf8());
+        package.close();
+
+        for (int round = 0; round < 2; ++round) {
+            CIndexOpf document(nullptr);
+            CopfFileCP album(document.flipdoc());
+            QVERIFY(album.OpenOpfFile(path));
+            document.SetContentProvider(&album);
+            QCOMPARE(names(document.GetMainContent()), "a.jpgb.jpgc.jpg");
+            if (round == 0)
+                QVERIFY(album.Save(path));
+            document.SetContentProvider(nullptr);
+            QStringList saved;
+            for (int i = 0; i < album.Count(); ++i) {
+                if (const QString href = album.GetItem(i)->getHref(); !href.isEmpty())
+                    saved.append(QFileInfo(href).fileName());
+            }
+            QCOMPARE(saved, files);
+        }
     }
 
     void findsEveryPageOfTheLastContent()

@@ -83,7 +83,7 @@ public:
         const QSize size(renderer.book().pageWidth, renderer.book().pageHeight);
         if (!pictures.contains(pageNo) || pictures[pageNo].size() != size)
             pictures[pageNo] = page(pageNo, size);
-        record.picture = std::make_unique<CFlipImage>(size.width(), size.height());
+        record.picture = newPageCopy(size.width(), size.height());
         record.picture->Paste(pictures[pageNo], 0, 0);
     }
 
