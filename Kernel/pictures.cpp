@@ -1,10 +1,24 @@
 #include "Kernel/pictures.h"
 
+#include "Kernel/files.h"
+
+#include <QBuffer>
+#include <QImageReader>
 #include <QPainter>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+
+bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
+{
+    if (format.isEmpty())
+        format = QImageReader::imageFormat(path);
+    QBuffer bytes;
+    bytes.open(QIODevice::WriteOnly);
+    return !format.isEmpty() && picture.save(&bytes, format.constData())
+        && WriteWholeFile(path, bytes.data());
+}
 
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background)
 {

@@ -1,8 +1,13 @@
 #pragma once
 
 #include <QImage>
+#include <QString>
 
 class QPainter;
+
+// Writes a picture file, an existing one in its own format unless another is named. False: the file
+// stays as it was. Any thread.
+bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {});
 
 // Turns a picture clockwise about its centre, on a ground of that colour. With enlarge the result
 // holds the whole turned picture, else it keeps the size and cuts the corners off. Sizes are even.

@@ -2,10 +2,25 @@
 
 #include <QColor>
 #include <QRect>
+#include <QSize>
 #include <QString>
 
+#include <optional>
+
 class CPgWidget;
+class QImage;
 class QWidget;
+
+// What the user chose in the dialogs that turn a picture file and change its size.
+struct PictureTurn {
+    double degrees = 0;
+    bool enlarge = true;
+    QRgb background = 0xFFFFFFFF;
+};
+struct PictureSizeChange {
+    QSize size;
+    bool keepOriginal = true; // as a .bak file beside it
+};
 
 // What pages, their editors and the album commands ask of the editor's main window.
 class IMainFrame
@@ -41,4 +56,6 @@ public:
     virtual QString SelectedFileRename(const QString & /*path*/, bool /*leftPage*/) { return {}; }
     virtual void SelectedFileSaveAs(const QString & /*path*/) { }
     virtual void SelectedImageFilePrint(const QString & /*path*/) { }
+    virtual std::optional<PictureTurn> askPictureTurn(const QImage & /*picture*/) { return {}; }
+    virtual std::optional<PictureSizeChange> askPictureSize(QSize /*present*/) { return {}; }
 };
