@@ -175,7 +175,6 @@ void CAnnoItem::Draw(QPainter &painter, QSize page)
         painter.restore();
     }
     drawText(painter);
-    DrawSelectionFrame(painter);
 }
 
 void CAnnoItem::drawText(QPainter &painter)
@@ -200,8 +199,6 @@ void CAnnoItem::drawText(QPainter &painter)
 
 void CAnnoItem::DrawSelectionFrame(QPainter &painter) const
 {
-    if (!selected)
-        return;
     painter.save();
     painter.setBrush(Qt::NoBrush);
     painter.setPen(QPen(painter.pen().color(), 1, Qt::DotLine));
@@ -211,9 +208,7 @@ void CAnnoItem::DrawSelectionFrame(QPainter &painter) const
 
 std::unique_ptr<CItem> CAnnoItem::Clone() const
 {
-    auto clone = std::make_unique<CAnnoItem>(*this);
-    clone->selected = false;
-    return clone;
+    return std::make_unique<CAnnoItem>(*this);
 }
 
 void CAnnoItem::Copy() const

@@ -16,18 +16,10 @@ public:
         cut = false;
     }
 
-    // Stands in for an item on the page that it was dragged from, while it is on the facing one.
-    CItem *crossPageSelection() const { return m_crossPageSelection.get(); }
-    void setCrossPageSelection(std::unique_ptr<CItem> item)
-    {
-        m_crossPageSelection = std::move(item);
-    }
-
     bool cut = false; // the copied item was cut and is pasted once
 
 private:
     std::unique_ptr<CItem> m_copied;
-    std::unique_ptr<CItem> m_crossPageSelection;
 };
 
 inline CFlpClipBoard *g_pFlpClipBoard = nullptr; // made by main

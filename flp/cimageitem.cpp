@@ -281,7 +281,7 @@ void CImageItem::setCurrentBound(const QRect &bound)
 
 QPoint CImageItem::GetResizObjPos(QPoint point) const
 {
-    const int end = selected ? frameWidth() + shadowWidth() : 0;
+    const int end = frameWidth() + shadowWidth();
     return point + QPoint(end, end);
 }
 
@@ -296,7 +296,6 @@ void CImageItem::Draw(QPainter &painter, QSize page)
     if (framed())
         m_framePainter.PaintFrame(painter);
     DrawShadow(painter);
-    DrawSelectionFrame(painter);
 }
 
 void CImageItem::drawPicture(QPainter &painter, const QRect &target)
@@ -347,8 +346,6 @@ void CImageItem::DrawShadow(QPainter &painter) const
 
 void CImageItem::DrawSelectionFrame(QPainter &painter) const
 {
-    if (!selected)
-        return;
     const QImage &image = m_picture.image;
     const QRgb pixel = image.rect().contains(1, 1) ? image.pixel(1, 1) : qRgb(255, 255, 255);
     const int shadow = shadowWidth();
@@ -364,9 +361,7 @@ void CImageItem::DrawSelectionFrame(QPainter &painter) const
 
 std::unique_ptr<CItem> CImageItem::Clone() const
 {
-    auto clone = std::make_unique<CImageItem>(*this);
-    clone->selected = false;
-    return clone;
+    return std::make_unique<CImageItem>(*this);
 }
 
 void CImageItem::Copy() const

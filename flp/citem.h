@@ -45,9 +45,10 @@ public:
     virtual void ResetLayout() { m_displayBounds = m_pageBounds; } // back to the page's own size
 
     virtual void Draw(QPainter &painter, QSize page) = 0;
+    // Drawn over the page by its editor, never into it.
     virtual void DrawSelectionFrame(QPainter &painter) const = 0;
 
-    virtual std::unique_ptr<CItem> Clone() const = 0; // not selected
+    virtual std::unique_ptr<CItem> Clone() const = 0;
     virtual void Copy() const = 0; // to the editor clipboard
     // Drags a copy out of the book; returns when the drag has ended. The item may be gone then.
     virtual void DragObject(QWidget *source) const = 0;
@@ -57,7 +58,6 @@ public:
     QString link; // a web address or a file; empty: none
     bool transparent = false; // picture: one colour is see-through; annotation: no background
     bool translucent = false; // annotation: the background only tints the page
-    bool selected = false; // in the page editor
 
 protected:
     CItem(Kind kind, const QRect &bounds);

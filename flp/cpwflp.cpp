@@ -349,7 +349,6 @@ std::unique_ptr<CItem> CpwFlp::TakeItem(const CItem *item)
         editor()->ForgetItem(item);
     std::unique_ptr<CItem> taken = std::move(m_page.items[index]);
     m_page.items.erase(m_page.items.begin() + index);
-    taken->selected = false;
     return taken;
 }
 

@@ -1,0 +1,454 @@
+// The page editor: the item menus and their commands.
+
+#include "flp/cflppgwidget.h"
+
+#include "album/icontent.h"
+#include "content/cbatch.h"
+#include "content/crepmenu.h"
+#include "content/ibookview.h"
+#include "content/imainframe.h"
+#include "flp/busywork.h"
+#include "flp/cflpclipboard.h"
+#include "flp/cimageitem.h"
+#include "flp/cpwflp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+#include "rtf/richtext.h"
+#include "rtf/rtfeditfield.h"
+
+#include <QClipboard>
+#include <QColorDialog>
+#include <QContextMenuEvent>
+#include <QFile>
+#include <QFileInfo>
+#include <QMessageBox>
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+// Tells the Edit menu's Paste that a page item was copied last, not pages.
+const auto itemCopied = QStringLiteral("Copy Image");
+
+bool backUp(const QString &file)
+{
+    return copyfile(file, file + ".bak") == 0;
+}
+
+} // namespace
+
+void CFlpPgWidget::contextMenuEvent(QContextMenuEvent *event)
+{
+    CItem *const item = GetCurrentSelectedItem(event->pos());
+    QMenu *const menu = popupMenu();
+    if (!item || !menu || !IMainFrame::mainFrame) {
+        event->ignore(); // the page's own menu opens
+        return;
+    }
+    select(item);
+    menu->clear();
+    qDeleteAll(menu->findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
+    if (const CImageItem *picture = selectedPicture())
+        CreateImagePopupMenu(menu, *picture);
+    else if (const CAnnoItem *annotation = selectedAnnotation())
+        CreateAnnoPopupMenu(menu, *annotation);
+    menu->popup(event->globalPos());
+}
+
+void CFlpPgWidget::CreateImagePopupMenu(QMenu *menu, const CImageItem &item)
+{
+    const QString file = item.file();
+    if (file.isEmpty())
+        return;
+    const bool exists = QFileInfo::exists(file);
+    IMainFrame *const frame = IMainFrame::mainFrame;
+    const bool canAsk = frame->hasPictureFileCommands();
+    const auto onFile = [this, frame, file](QMenu *to, const QString &text, auto command) {
+        return to->addAction(text, this, [frame, file, command] { (frame->*command)(file); });
+    };
+
+    onFile(menu, tr("Preview/Play..."), &IMainFrame::SelectedFilePreview)->setEnabled(exists);
+    onFile(menu, tr("Information..."), &IMainFrame::SelectedFileInformation)
+        ->setEnabled(canAsk && exists);
+    menu->addSeparator();
+    if (exists) {
+        QMenu *const edit = menu->addMenu(tr("Edit"));
+        addEditCommands(edit);
+        edit->addSeparator();
+        onFile(edit, tr("Save Picture As..."), &IMainFrame::SelectedFileSaveAs)->setEnabled(canAsk);
+        edit->addAction(tr("Move Picture File..."), this, &CFlpPgWidget::slotMovePictureFile)
+            ->setEnabled(canAsk);
+        edit->addAction(tr("Rename Picture File..."), this, &CFlpPgWidget::slotRenamePictureFile)
+            ->setEnabled(canAsk);
+        edit->addAction(tr("Delete Picture File..."), this, &CFlpPgWidget::slotDeletePictureFile);
+
+        QMenu *const rotate = menu->addMenu(tr("Rotate"));
+        rotate->addAction(tr("Left by 90°"), this, [this] { SelectedImageRotate(270); });
+        rotate->addAction(tr("Right by 90°"), this, [this] { SelectedImageRotate(90); });
+        rotate->addAction(tr("By 180°"), this, [this] { SelectedImageRotate(180); });
+        rotate->addAction(tr("By Other Angles"), this, [this] { SelectedImageRotate(-1); })
+            ->setEnabled(canAsk);
+        menu->addAction(tr("Size Change..."), this, &CFlpPgWidget::slotSizeChange)
+            ->setEnabled(canAsk);
+        menu->addSeparator();
+    } else {
+        menu->addAction(tr("Delete Selection"), this, &CFlpPgWidget::slotDeleteSelection);
+    }
+    addStackingCommands(menu, item);
+    menu->addSeparator();
+    onFile(menu, tr("Print..."), &IMainFrame::SelectedImageFilePrint)->setEnabled(canAsk && exists);
+}
+
+void CFlpPgWidget::CreateAnnoPopupMenu(QMenu *menu, const CAnnoItem &item)
+{
+    const auto addTick = [this, menu](const QString &text, auto command, bool on) {
+        QAction *const action = menu->addAction(text, this, command);
+        action->setCheckable(true);
+        action->setChecked(on);
+        return action;
+    };
+    addTick(tr("Transparent"), &CFlpPgWidget::slotAnnoTransparent, item.transparent);
+    addTick(tr("Translucent"), &CFlpPgWidget::slotAnnoTranslucent,
+            !item.transparent && item.translucent)
+        ->setEnabled(!item.transparent);
+    menu->addAction(tr("Background Color..."), this, &CFlpPgWidget::slotAnnoBgColor)
+        ->setEnabled(!item.transparent);
+    menu->addSeparator();
+    addEditCommands(menu->addMenu(tr("Edit")));
+    menu->addAction(tr("Edit Annotation"), this, &CFlpPgWidget::slotEditAnnotation);
+
+    QMenu *const align = menu->addMenu(tr("Align"));
+    const auto addAlignment = [this, align](const QString &text, CAnnoItem::AnnoAlign to) {
+        align->addAction(text, this, [this, to] { AnnotationAlign(to); });
+    };
+    addAlignment(tr("Left"), CAnnoItem::Left);
+    addAlignment(tr("Center"), CAnnoItem::Center);
+    addAlignment(tr("Right"), CAnnoItem::Right);
+    align->addSeparator();
+    addAlignment(tr("Top"), CAnnoItem::Top);
+    addAlignment(tr("Middle"), CAnnoItem::Middle);
+    addAlignment(tr("Bottom"), CAnnoItem::Bottom);
+    addStackingCommands(menu, item);
+}
+
+void CFlpPgWidget::addEditCommands(QMenu *menu)
+{
+    const bool canPaste = !CBatch::m_CutList.isEmpty() || !CBatch::m_CopyList.isEmpty()
+        || (g_pFlpClipBoard && g_pFlpClipBoard->copiedItem());
+    menu->addAction(tr("Cut Selection"), this, &CFlpPgWidget::Cut);
+    menu->addAction(tr("Copy Selection"), this, &CFlpPgWidget::Copy);
+    menu->addAction(tr("Paste"), this, &CFlpPgWidget::slotPasteSelection)->setEnabled(canPaste);
+    menu->addAction(tr("Delete Selection"), this, &CFlpPgWidget::slotDeleteSelection);
+}
+
+void CFlpPgWidget::addStackingCommands(QMenu *menu, const CItem &item)
+{
+    const int index = page()->indexOf(&item);
+    menu->addAction(tr("Bring To Front"), this, &CFlpPgWidget::SetToFront)
+        ->setEnabled(index < page()->itemCount() - 1);
+    menu->addAction(tr("Send To Back"), this, &CFlpPgWidget::SetToBack)->setEnabled(index > 0);
+}
+
+void CFlpPgWidget::Copy()
+{
+    if (!m_selection || !g_pFlpClipBoard)
+        return;
+    m_selection->Copy();
+    QApplication::clipboard()->setText(itemCopied);
+    if (IMainFrame::mainFrame)
+        IMainFrame::mainFrame->setMenuToolBarState();
+}
+
+void CFlpPgWidget::Cut()
+{
+    if (!m_selection || !g_pFlpClipBoard)
+        return;
+    Copy();
+    g_pFlpClipBoard->cut = true;
+    slotDeleteSelection();
+}
+
+void CFlpPgWidget::slotDeleteSelection()
+{
+    if (!m_selection)
+        return;
+    page()->BeginEdit();
+    page()->TakeItem(m_selection);
+    EndEdit();
+    page()->RefreshImage(false);
+}
+
+// The page commands know whether an item or pages were copied last.
+void CFlpPgWidget::slotPasteSelection()
+{
+    CRepMenu *const commands = CApplication::m_RepMenu;
+    if (!commands)
+        return;
+    commands->m_Flipview = bookViewOf(this);
+    commands->m_ActiveWidget = this;
+    CBatch::m_CurSelectedContent = page()->Content();
+    commands->Paste();
+}
+
+void CFlpPgWidget::Paste()
+{
+    if (!g_pFlpClipBoard || !g_pFlpClipBoard->copiedItem() || !page()->isEditable())
+        return;
+    std::unique_ptr<CItem> item = g_pFlpClipBoard->copiedItem()->Clone();
+    item->AdoptLayout();
+    item->setCurrentBound({QPoint(0, 0), item->getCurrentBound().size()});
+    item->AdoptLayout();
+    addItem(std::move(item), true);
+    if (!g_pFlpClipBoard->cut)
+        return;
+    g_pFlpClipBoard->setCopiedItem(nullptr);
+    if (QApplication::clipboard()->text() == itemCopied)
+        QApplication::clipboard()->clear();
+    if (IMainFrame::mainFrame)
+        IMainFrame::mainFrame->setMenuToolBarState();
+}
+
+void CFlpPgWidget::SetToFront()
+{
+    moveInStack(page()->itemCount() - 1);
+}
+
+void CFlpPgWidget::SetToBack()
+{
+    moveInStack(0);
+}
+
+void CFlpPgWidget::moveInStack(int to)
+{
+    const int from = page()->indexOf(m_selection);
+    if (from < 0 || from == to)
+        return;
+    page()->BeginEdit();
+    page()->MoveItem(from, to);
+    EndEdit();
+    page()->RefreshImage(false);
+}
+
+void CFlpPgWidget::slotMovePictureFile()
+{
+    const CImageItem *const item = selectedPicture();
+    if (!item)
+        return;
+    const QPointer<CFlpPgWidget> self(this);
+    const QString moved = IMainFrame::mainFrame->SelectedFileMoveTo(item->file());
+    if (self && !moved.isEmpty() && m_selection == item)
+        slotDeleteSelection();
+}
+
+void CFlpPgWidget::slotRenamePictureFile()
+{
+    CImageItem *const item = selectedPicture();
+    if (!item)
+        return;
+    _ESide side = SIDE_Left;
+    page()->isShown(side);
+    const QPointer<CFlpPgWidget> self(this);
+    const QString file = IMainFrame::mainFrame->SelectedFileRename(item->file(), side == SIDE_Left);
+    if (!self || file.isEmpty() || m_selection != item || file == item->file())
+        return;
+    page()->BeginEdit();
+    item->setImgURL(file);
+    EndEdit();
+}
+
+void CFlpPgWidget::slotDeletePictureFile()
+{
+    const CImageItem *const item = selectedPicture();
+    if (!item)
+        return;
+    const QString file = item->file();
+    const QPointer<CFlpPgWidget> self(this);
+    const auto answer = QMessageBox::warning(
+        window(), tr("Confirm"), tr("Are you sure you want to delete\n '%1'?").arg(file),
+        QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    if (!self || answer != QMessageBox::Yes)
+        return;
+    if (QFileInfo::exists(file) && !QFile::remove(file)) {
+        showFailure(tr("The file '%1' cannot be deleted.").arg(file));
+        return;
+    }
+    if (m_selection == item)
+        slotDeleteSelection();
+}
+
+void CFlpPgWidget::SelectedImageRotate(int degrees)
+{
+    CImageItem *const item = selectedPicture();
+    if (!item)
+        return;
+    const QString file = item->file();
+    const QPointer<CFlpPgWidget> self(this);
+    PictureTurn turn;
+    turn.degrees = degrees;
+    QImage picture;
+    workBehindBusyCursor([&] { picture = LoadPagePicture(file).image; });
+    if (!self || picture.isNull())
+        return;
+    if (degrees < 0) {
+        const auto chosen = IMainFrame::mainFrame->askPictureTurn(picture);
+        if (!self || !chosen)
+            return;
+        turn = *chosen;
+    }
+    bool done = false;
+    workBehindBusyCursor([&] {
+        picture = rotateimage(picture, turn.degrees, turn.enlarge, turn.background);
+        done = backUp(file) && WritePicture(file, picture);
+    });
+    if (!self)
+        return;
+    if (!done) {
+        showFailure(tr("The picture '%1' cannot be changed.").arg(file));
+        return;
+    }
+    if (m_selection != item)
+        return;
+    page()->BeginEdit();
+    item->Reload();
+    const QSize box = item->displayBounds().size();
+    if (degrees < 0)
+        item->HandleOtherRotateImage(page()->isPicturePage());
+    else
+        item->FitImage(picture.size(), degrees == 180 ? box : box.transposed(),
+                       page()->isPicturePage());
+    page()->EndEdit();
+    page()->RefreshImage(false);
+}
+
+void CFlpPgWidget::slotSizeChange()
+{
+    CImageItem *const item = selectedPicture();
+    if (!item || item->pictureSize().isEmpty())
+        return;
+    const QString file = item->file();
+    const QPointer<CFlpPgWidget> self(this);
+    const auto change = IMainFrame::mainFrame->askPictureSize(item->pictureSize());
+    if (!self || !change || change->size.isEmpty())
+        return;
+    bool done = false;
+    workBehindBusyCursor([&] {
+        const QImage picture = LoadPagePicture(file).image;
+        done = !picture.isNull() && (!change->keepOriginal || backUp(file))
+            && WritePicture(
+                file,
+                picture.scaled(change->size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    });
+    if (!self)
+        return;
+    if (!done) {
+        showFailure(tr("The picture '%1' cannot be changed.").arg(file));
+        return;
+    }
+    if (m_selection != item)
+        return;
+    if (page()->isPicturePage() && !page()->isModified()) { // only its file has changed
+        page()->Content()->SetContentChange(true);
+        page()->ReloadFlpFile();
+        return;
+    }
+    QSize shown = change->size;
+    if (shown.width() > width() || shown.height() > height())
+        shown.scale(size(), Qt::KeepAspectRatio);
+    const QPoint present = item->displayBounds().topLeft();
+    const QPoint place(std::clamp(present.x(), 0, width() - shown.width()),
+                       std::clamp(present.y(), 0, height() - shown.height()));
+    page()->BeginEdit();
+    item->Reload();
+    item->setDisplayBounds({place, shown});
+    page()->EndEdit();
+    page()->RefreshImage(false);
+}
+
+void CFlpPgWidget::showFailure(const QString &text)
+{
+    QMessageBox::warning(window(), g_sCaption, text);
+}
+
+void CFlpPgWidget::slotAnnoTransparent()
+{
+    changeAnnotation([](CAnnoItem &item) { item.transparent = !item.transparent; });
+}
+
+void CFlpPgWidget::slotAnnoTranslucent()
+{
+    changeAnnotation([](CAnnoItem &item) { item.translucent = !item.translucent; });
+}
+
+void CFlpPgWidget::slotAnnoBgColor()
+{
+    const CAnnoItem *const item = selectedAnnotation();
+    if (!item)
+        return;
+    const QColor present = AnnotationColor(item->backgroundColor());
+    const QPointer<CFlpPgWidget> self(this);
+    const QColor color = QColorDialog::getColor(present, window());
+    if (!self || m_selection != item || !color.isValid() || color.rgb() == present.rgb())
+        return;
+    changeAnnotation([&color](CAnnoItem &changed) {
+        changed.setBackgroundColor(QString::number(color.rgb() & 0xFFFFFF, 16));
+    });
+}
+
+void CFlpPgWidget::AnnotationAlign(CAnnoItem::AnnoAlign align)
+{
+    changeAnnotation([align](CAnnoItem &item) { item.AlignText(align); });
+}
+
+void CFlpPgWidget::changeAnnotation(const std::function<void(CAnnoItem &)> &change)
+{
+    CAnnoItem *const item = selectedAnnotation();
+    if (!item)
+        return;
+    page()->BeginEdit();
+    change(*item);
+    EndEdit();
+    page()->RefreshImage(false);
+}
+
+void CFlpPgWidget::slotEditAnnotation()
+{
+    CAnnoItem *const item = selectedAnnotation();
+    IBookView *const view = bookViewOf(this);
+    if (!item || !view || !IMainFrame::mainFrame)
+        return;
+    page()->BeginEdit(); // the text is edited at the size it is shown
+    m_editedAnnotation = item;
+    setAnnoEditing(true);
+    IMainFrame::mainFrame->EditAnnotation(this, item->richText(), geometry(),
+                                          item->displayBounds().translated(pos()),
+                                          item->backgroundColor());
+}
+
+void CFlpPgWidget::setAnnoEditing(bool editing)
+{
+    m_annoEditing = editing;
+    update();
+}
+
+void CFlpPgWidget::MoveItemToEditPos(const QRect &rect)
+{
+    if (!m_editedAnnotation || !rect.isValid())
+        return;
+    page()->BeginEdit();
+    m_editedAnnotation->setDisplayBounds(rect.translated(-pos()));
+    page()->EndEdit();
+}
+
+void CFlpPgWidget::saveModifiedText(RtfEditField *field)
+{
+    CAnnoItem *const item = std::exchange(m_editedAnnotation, nullptr);
+    if (!item || !field)
+        return;
+    item->setText(field->saveText(), field->text());
+    page()->BeginEdit();
+    EndEdit();
+    page()->RefreshImage(false);
+}
