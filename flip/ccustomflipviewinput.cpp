@@ -166,6 +166,7 @@ void CCustomFlipview::dragEnterEvent(QDragEnterEvent *event)
 {
     if (CPgWidget *editor = editorAt(event->position().toPoint()))
         editor->DragEnterEvent(event);
+    event->accept(); // or Qt reports no moves: the drag may still reach a page that takes it
 }
 
 void CCustomFlipview::dragMoveEvent(QDragMoveEvent *event)
@@ -175,6 +176,8 @@ void CCustomFlipview::dragMoveEvent(QDragMoveEvent *event)
         CIdxWidget::hideDropMarker(); // left on the page before
     if (editor)
         editor->DragMoveEvent(event);
+    else
+        event->ignore();
 }
 
 void CCustomFlipview::dragLeaveEvent(QDragLeaveEvent *)
