@@ -140,7 +140,7 @@ bool CP::isCenterfold() const
 
 bool CP::liesLeft() const
 {
-    return (m_pageNo % 2 != 0) == m_document->standardDirection();
+    return isCenterfold() || (m_pageNo % 2 != 0) == m_document->standardDirection();
 }
 
 const CGeometry &CP::FlipdocGeometry() const

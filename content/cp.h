@@ -36,7 +36,7 @@ public:
     void setPageNo(int pageNo) { m_pageNo = pageNo; }
     int index() const { return m_index; } // the page within its content
     bool isCenterfold() const;
-    bool liesLeft() const; // on the left side of the open book
+    bool liesLeft() const; // on the left side of the open book, or begins there
     const CGeometry &FlipdocGeometry() const;
 
     CPageWidget *widget() const { return m_widget.get(); } // null when nobody holds it

@@ -60,7 +60,6 @@ CCustomFlipview::~CCustomFlipview()
 
 void CCustomFlipview::CloseView()
 {
-    OnDestroy();
     SetOpf(nullptr);
     if (!m_cacheOwners)
         return;
@@ -75,6 +74,7 @@ void CCustomFlipview::CloseView()
 void CCustomFlipview::SetOpf(CCustomOpf *document)
 {
     if (m_document && document != m_document) {
+        OnDestroy(); // leaves that turn hold pages of the old album
         m_document->flipdoc()->RemoveView(this);
         ClearAllCache();
     }

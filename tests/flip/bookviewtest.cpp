@@ -249,9 +249,9 @@ private slots:
     {
         open(40);
         TestPage::loadTime = 15;
-        QRandomGenerator random(7);
-        const int steps = qEnvironmentVariableIntValue("SOAK_STEPS");
-        for (int i = 0; i < std::max(steps, 60); ++i) {
+        const int steps = std::max(qEnvironmentVariableIntValue("SOAK_STEPS"), 60);
+        QRandomGenerator random(steps);
+        for (int i = 0; i < steps; ++i) {
             const QPoint point(random.bounded(m_view->width()), random.bounded(m_view->height()));
             switch (random.bounded(10)) {
             case 0:
