@@ -1,0 +1,252 @@
+#include "editorfixture.h"
+
+#include "content/cflipdoc.h"
+#include "editor/cmainframeimp.h"
+#include "flip/ccustomflipview.h"
+#include "Kernel/files.h"
+
+#include <QLabel>
+
+// Opening, making and saving albums through the commands of the menus, dialogs included.
+class AlbumCommandsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<CMainFrame> m_window;
+    CMainFrameImp *m_commands = nullptr;
+
+    QString path(const QString &name) const { return m_folder->filePath(name); }
+    bool isModified() const { return m_window->provider()->getOpfFile()->IsModified(); }
+
+    void makeAlbum(const QString &name)
+    {
+        Answers answers({[this, name](QWidget *dialog) {
+            dialog->findChild<QLineEdit *>("txtBookName")->setText(name);
+            press("OK")(dialog);
+        }});
+        m_commands->impFileNew();
+        QVERIFY(answers.allAnswered());
+    }
+
+    void removePage(int index)
+    {
+        IContent *const main = m_window->document()->GetMainContent();
+        m_window->document()->Guarded_RemoveContent(main, main->getContent(index));
+        m_window->setModified(true);
+    }
+
+private slots:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        m_window = std::make_unique<CMainFrame>();
+        CApplication::setMainWidget(m_window.get());
+        m_window->resize(1000, 700);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        m_commands = m_window->commands();
+    }
+    void cleanup()
+    {
+        m_window.reset();
+        QDir(DocumentsFolder()).removeRecursively();
+    }
+
+    void folderAlbumKeepsWhatWasTakenOut()
+    {
+        for (const char *name : {"Trip/A.jpg", "Trip/b.jpg", "Trip/sub/c.jpg", "d.jpg"})
+            makePicture(path(name));
+        m_commands->impFolderOpen(false, path("Trip"), true);
+        QCOMPARE(m_commands->m_UrlList.first(), path("Trip"));
+        CIndexOpf *const album = m_window->document();
+        album->Guarded_AddContent(album->GetMainContent(), 2, path("Trip/sub/c.jpg"));
+        album->Guarded_AddContent(album->GetMainContent(), 3, path("d.jpg"));
+        m_commands->impFolderSave();
+        const QString list = path("Trip/lorvaln_opf_files/fileList.lst");
+        QCOMPARE(readFile(list),
+                 "A.jpg\r\nb.jpg\r\nsub/c.jpg\r\n" + path("d.jpg").toUtf8() + "\r\n");
+
+        removePage(1);
+        m_commands->impFolderSave();
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        QCOMPARE(pageNames(*m_window), QStringList({"A", "c", "d"}));
+    }
+
+    void coverShowsTheFolderName()
+    {
+        const QString folder = path(QString::fromUtf8("A {1} Müller"));
+        makePicture(folder + "/a.jpg");
+        m_commands->impFolderOpen(false, folder, false);
+        const QString cover = folder + "/lorvaln_opf_files/_fdname.flp";
+        QVERIFY(readFile(cover).contains(R"(A \u123\'3f1\u125\'3f M\u252\'3fller)"));
+        writeFile(cover, "kept");
+        m_commands->impFolderOpen(false, folder, false);
+        QCOMPARE(readFile(cover), "kept");
+    }
+
+    void savePath_data()
+    {
+        QTest::addColumn<QString>("chosen");
+        QTest::addColumn<QString>("saved");
+        QTest::newRow("gets the extension") << "/T/Trip"
+                                            << "/T/Trip.opf";
+        QTest::newRow("has it") << "/T/Trip.opf"
+                                << "/T/Trip.opf";
+        QTest::newRow("only the whole extension counts") << "/T/my.trip.opf"
+                                                         << "/T/my.trip.opf.opf";
+        QTest::newRow("in capitals") << "/T/Trip.OPF"
+                                     << "/T/Trip.OPF.opf";
+        QTest::newRow("without a name") << "/T/.opf"
+                                        << "";
+    }
+    void savePath()
+    {
+        QFETCH(QString, chosen);
+        QTEST(CMainFrameImp::savePath(chosen), "saved");
+    }
+
+    void savedAsInOtherCaseIsAnotherAlbum()
+    {
+        makeAlbum("Trip");
+        const QString first = DocumentsFolder() + "/Trip.opf";
+        const QString second = DocumentsFolder() + "/trip.opf";
+        Answers answers({choose({second})});
+        m_commands->impFileSaveAs();
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(m_window->albumPath(), second);
+        QCOMPARE(m_commands->m_UrlList.mid(0, 2), QStringList({second, first}));
+
+        const QByteArray firstText = readFile(first);
+        const QByteArray secondText = readFile(second);
+        m_window->document()->SetIndexContent(false, -1);
+        m_window->setModified(true);
+        m_commands->impFileSave();
+        QVERIFY(!isModified());
+        QCOMPARE(readFile(first), firstText);
+        QVERIFY(readFile(second) != secondText);
+    }
+
+    void albumStaysWhenTheNextCannotBeOpened()
+    {
+        makeAlbum("Trip");
+        const QString album = m_window->albumPath();
+        makePicture(path("a.jpg"));
+        m_window->document()->Guarded_AddContent(m_window->document()->GetMainContent(), 0,
+                                                 path("a.jpg"));
+        m_window->setModified(true);
+        m_window->bookView()->ResetToPage(1);
+        writeFile(path("x.opf"), "Just a text.");
+        const auto openOther = [&](const QString &other, const QList<Answers::Answer> &answers) {
+            Answers all(answers);
+            m_commands->OpenExistedFile(0, other);
+            return all.allAnswered();
+        };
+        QVERIFY(openOther(path("x.opf"), {press("OK")}));
+        QVERIFY(!m_window->bookView()->IsBookClosed());
+        QVERIFY(openOther(path("missing.opf"), {press("OK")}));
+        QVERIFY(isModified());
+
+        const QString good = path("good.opf");
+        QVERIFY(QFile::copy(album, good));
+        QVERIFY(openOther(good, {press("Cancel")}));
+        QVERIFY(isModified());
+        QCOMPARE(pageNames(*m_window), QStringList("a"));
+        // A folder in the album's place: it cannot be written.
+        QVERIFY(QFile::remove(album) && QDir().mkpath(album + "/x"));
+        QVERIFY(openOther(good, {press("Save"), press("OK")}));
+        QVERIFY(isModified());
+        QCOMPARE(m_window->albumPath(), album);
+        QVERIFY(openOther(good, {press("Don't Save")}));
+        QCOMPARE(m_window->albumPath(), good);
+        QVERIFY(pageNames(*m_window).isEmpty());
+    }
+
+    void copyFromAddsOnlyWhatIsThere()
+    {
+        makeAlbum("Trip");
+        const QString folder = DocumentsFolder() + "/Trip_opf_files/";
+        for (const char *name : {"1.jpg", "2.jpg", "3.jpg"})
+            makePicture(path(name));
+        makePicture(folder + "2.jpg", {10, 10});
+        const QStringList files {path("1.jpg"), path("2.jpg"), path("3.jpg")};
+        const auto copyFrom = [this](const QList<Answers::Answer> &answers) {
+            Answers all(answers);
+            m_commands->impFolderCopyFrom();
+            return all.allAnswered();
+        };
+        QVERIFY(copyFrom({choose(files), press("Don't Replace")}));
+        QCOMPARE(pageNames(*m_window), QStringList({"1", "3"}));
+        QCOMPARE(QImage(folder + "2.jpg").size(), QSize(10, 10));
+        QVERIFY(isModified());
+
+        // One that lies there already needs no copy.
+        QVERIFY(copyFrom({choose({folder + "2.jpg", folder + "3.jpg"})}));
+        QCOMPARE(pageNames(*m_window), QStringList({"1", "3", "2"}));
+    }
+
+    void stoppedCopyAddsWhatWasCopied()
+    {
+        makeAlbum("Trip");
+        QStringList files;
+        for (const char *name : {"1", "2", "3", "4", "5"}) {
+            files += path(QString(name) + ".jpg");
+            makePicture(files.last());
+        }
+        QTimer stop;
+        connect(&stop, &QTimer::timeout, this, [] {
+            const QWidget *const window = QApplication::activeModalWidget();
+            const auto *line = window ? window->findChild<QLabel *>("lblNumberItems") : nullptr;
+            if (line && line->text().contains('2'))
+                press("Stop")(QApplication::activeModalWidget());
+        });
+        stop.start(0);
+        Answers answers({choose(files)});
+        m_commands->impFolderCopyFrom();
+        QCOMPARE(pageNames(*m_window), QStringList({"1", "2"}));
+    }
+
+    void savingEndsSilentFlipping()
+    {
+        makeAlbum("Trip");
+        for (int i = 0; i < 8; ++i) {
+            makePicture(path(QString("%1.jpg").arg(i)));
+            m_window->document()->Guarded_AddContent(m_window->document()->GetMainContent(), i,
+                                                     path(QString("%1.jpg").arg(i)));
+        }
+        CFlipdoc *const album = m_window->document()->flipdoc();
+        album->flippingSound = true;
+        m_window->slotToolsAutoFlipping();
+        QTRY_VERIFY(!album->flippingSound);
+        m_window->slotToolsAutoFlipping(); // the stop is only on its way
+        m_commands->impFileSave();
+        QVERIFY(readFile(m_window->albumPath()).contains(R"("flipping_sound" content = "yes")"));
+        QVERIFY(album->flippingSound);
+        QVERIFY(!m_commands->autoFlipDriver());
+    }
+
+    // The last one: the program ends with its window.
+    void folderThatCannotBeWrittenCanBeLeft()
+    {
+        makePicture(path("Trip/a.jpg"));
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        QVERIFY(QDir().mkpath(path("Trip/lorvaln.opf/x")));
+        m_window->setModified(true);
+        {
+            Answers answers({press("OK"), press("Cancel")});
+            QVERIFY(!m_window->close());
+            QVERIFY(answers.allAnswered());
+        }
+        Answers answers({press("OK"), press("Don't Save")});
+        QVERIFY(m_window->close());
+        QVERIFY(answers.allAnswered());
+    }
+};
+
+int main(int argc, char **argv)
+{
+    EditorApplication app(argc, argv);
+    AlbumCommandsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "albumcommandstest.moc"

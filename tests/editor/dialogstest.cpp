@@ -1,0 +1,98 @@
+#include "editorfixture.h"
+
+#include "editor/cselectopen.h"
+#include "Kernel/frmfileoperation.h"
+
+#include <QLabel>
+#include <QRadioButton>
+
+// What the dialogs show and hand back.
+class DialogsTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void sizes_data()
+    {
+        QTest::addColumn<qint64>("bytes");
+        QTest::addColumn<QString>("text");
+        const auto row = [](auto name, double megabytes, auto text) {
+            QTest::newRow(name) << qint64(megabytes * (1 << 20)) << QString(text);
+        };
+        row("nothing", 0, "0.000");
+        row("less than one", 500000. / (1 << 20), "0.476");
+        row("cut, not rounded", 12.25, "12.2");
+        row("the point stays", 123.4, "123.");
+        row("all digits before the point", 12345, "12345");
+    }
+    void sizes()
+    {
+        QFETCH(qint64, bytes);
+        QTEST(frmFileOperation::sizeText(bytes), "text");
+    }
+
+    void progress()
+    {
+        constexpr qint64 Megabyte = 1 << 20;
+        frmFileOperation window(OperationCopy, 3, 3 * Megabyte, "Pictures", nullptr);
+        const auto text = [&](const char *label) {
+            return window.findChild<QLabel *>(label)->text();
+        };
+        window.setItem("/a/photo.1.jpg");
+        window.setOperation(2, 2 * Megabyte);
+        QVERIFY(window.isVisible());
+        QCOMPARE(text("lblNumberItems"), "Copying 2 items to \"Pictures\"");
+        QCOMPARE(text("lblSize"), "2.00 MB of 3.00 MB");
+        QCOMPARE(text("lblItem"), "photo.1");
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QVERIFY(window.isVisible() && !window.m_Cancelled);
+        press("Stop")(&window);
+        QVERIFY(window.m_Cancelled);
+    }
+
+    void startWithoutAlbums()
+    {
+        CSelectOpen dialog({});
+        QVERIFY(dialog.findChild<QRadioButton *>("radioButton4")->isChecked());
+        press("OK")(&dialog);
+        QCOMPARE(dialog.selection(), "Sample Book");
+    }
+
+    void typedPathCountsAsTyped()
+    {
+        CSelectOpen dialog({"/home/u/Album.opf"});
+        dialog.show();
+        auto *path = dialog.findChild<QLineEdit *>();
+        path->setFocus();
+        path->selectAll();
+        QTest::keyClicks(path, "/home/u/a");
+        press("OK")(&dialog);
+        QCOMPARE(dialog.result(), int(QDialog::Accepted));
+        QCOMPARE(dialog.selection(), "/home/u/a");
+    }
+
+    void leavingIsAsked()
+    {
+        CSelectOpen dialog({});
+        dialog.show();
+        const auto leave = [&](const QString &answer, const std::function<void()> &action) {
+            Answers answers({press(answer)});
+            action();
+            return answers.allAnswered();
+        };
+        QVERIFY(leave("No", [&] { QTest::keyClick(&dialog, Qt::Key_Escape); }));
+        QVERIFY(dialog.isVisible());
+        QVERIFY(leave("No", [&] { dialog.close(); }));
+        QVERIFY(dialog.isVisible());
+        QVERIFY(leave("Yes", [&] { dialog.close(); }));
+        QVERIFY(!dialog.isVisible());
+        QCOMPARE(dialog.result(), int(QDialog::Rejected));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    EditorApplication app(argc, argv);
+    DialogsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "dialogstest.moc"

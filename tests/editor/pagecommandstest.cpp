@@ -1,0 +1,173 @@
+#include "editorfixture.h"
+
+#include "content/cbatch.h"
+#include "content/cflipdoc.h"
+#include "content/cpagewidget.h"
+#include "editor/cmainframeimp.h"
+#include "editor/cprocmenu.h"
+#include "editor/tautoflipproc.h"
+#include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
+
+#include <QClipboard>
+
+// Commands on the pages of an album, and the book that turns by itself.
+class PageCommandsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<CMainFrame> m_window;
+    CCustomFlipview *m_book = nullptr;
+
+    IContent *page(const QString &name) const
+    {
+        return m_window->document()->GetMainContent()->getContent(
+            int(pageNames(*m_window).indexOf(name)));
+    }
+
+    // As from the menu of a page on screen.
+    void run(const QString &name, void (CRepMenu::*command)())
+    {
+        m_book->ResetToContent({}, page(name), 0);
+        CPageWidget *left = nullptr;
+        CPageWidget *right = nullptr;
+        m_book->GetFaceWidgets(left, right);
+        CPageWidget *const widget = left && left->Content() == page(name) ? left : right;
+        QVERIFY(widget && widget->Content() == page(name));
+        m_book->m_PopupPageWidget = widget;
+        m_window->pageCommands()->m_ActiveWidget = widget->host();
+        CBatch::m_CurSelectedContent = page(name);
+        (m_window->pageCommands()->*command)();
+        QCoreApplication::processEvents();
+    }
+
+private slots:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        m_window = std::make_unique<CMainFrame>();
+        CApplication::setMainWidget(m_window.get());
+        m_window->resize(1000, 700);
+        m_window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        m_book = m_window->bookView();
+        for (const char *name : {"A", "B", "C", "D", "E"})
+            makePicture(m_folder->filePath(QString(name) + ".jpg"));
+        m_window->commands()->impFolderOpen(false, m_folder->path(), false);
+    }
+    void cleanup() { m_window.reset(); }
+
+    void pagesKeepTheirOrder()
+    {
+        run("B", &CRepMenu::CutPage);
+        run("D", &CRepMenu::Paste);
+        QCOMPARE(pageNames(*m_window).join(' '), "A C D B E");
+        QVERIFY(CBatch::m_CutList.isEmpty());
+
+        run("C", &CRepMenu::InsertPage);
+        QStringList names = pageNames(*m_window);
+        QCOMPARE(names.size(), 6);
+        const QString inserted = names.takeAt(1);
+        QCOMPARE(names.join(' '), "A C D B E");
+
+        CBatch::m_BatchSelected = {page("A"), page("D")};
+        run("C", &CRepMenu::DeletePage);
+        QCOMPARE(pageNames(*m_window), QStringList({"A", inserted, "D", "B", "E"}));
+        QVERIFY(m_window->provider()->getOpfFile()->IsModified());
+
+        run("B", &CRepMenu::CopyPage);
+        run("E", &CRepMenu::Paste);
+        QCOMPARE(pageNames(*m_window), QStringList({"A", inserted, "D", "B", "B", "E"}));
+    }
+
+    void cutStaysWhereItCannotBePasted()
+    {
+        run("B", &CRepMenu::CutPage);
+        m_window->setModified(false);
+        m_book->ResetToPage(0);
+        CPageWidget *left = nullptr;
+        CPageWidget *cover = nullptr;
+        m_book->GetFaceWidgets(left, cover);
+        m_book->m_PopupPageWidget = cover;
+        m_window->pageCommands()->Paste();
+        QCOMPARE(CBatch::m_CutList, QList {page("B")});
+        QVERIFY(!m_window->provider()->getOpfFile()->IsModified());
+    }
+
+    void deletedGeneratedPageIsSwitchedOff()
+    {
+        QVERIFY(m_window->document()->tocContent());
+        m_book->ResetToContent({}, m_window->document()->tocContent(), 0);
+        CPageWidget *left = nullptr;
+        CPageWidget *right = nullptr;
+        m_book->GetFaceWidgets(left, right);
+        m_book->m_PopupPageWidget =
+            left->Content() == m_window->document()->tocContent() ? left : right;
+        m_window->pageCommands()->m_ActiveWidget = nullptr;
+        m_window->pageCommands()->DeletePage();
+        QVERIFY(!m_window->document()->tocContent());
+        QCOMPARE(pageNames(*m_window).size(), 5);
+    }
+
+    void autoFlipTargets_data()
+    {
+        QTest::addColumn<TAutoFlipRecord>("record");
+        QTest::addColumn<QString>("targets");
+        const auto row = [](auto name, int current, int direction, int endAction, auto targets) {
+            QTest::newRow(name) << TAutoFlipRecord {0, 10, current, direction, endAction}
+                                << QString(targets);
+        };
+        using R = TAutoFlipRecord;
+        row("stop", 0, R::Forward, R::StopAtEnd, "1 3 5 7 9 end");
+        row("repeat", 0, R::Forward, R::Repeat, "1 3 5 7 9 0 1");
+        row("reverse", 0, R::Forward, R::Reverse, "1 3 5 7 9 7 6 4 2 0 2 3");
+        row("backward", 6, R::Backward, R::StopAtEnd, "4 2 0 end");
+        row("backward, repeat", 2, R::Backward, R::Repeat, "0 9 8");
+        row("after the mouse", 8, R::FollowMouse, R::Reverse, "9 wait wait");
+    }
+    void autoFlipTargets()
+    {
+        QFETCH(TAutoFlipRecord, record);
+        QFETCH(QString, targets);
+        QStringList turned;
+        for (int i = 0; i < targets.split(' ').size(); ++i) {
+            const int page = record.advance(true);
+            turned += page == TAutoFlipRecord::End ? "end"
+                : page == TAutoFlipRecord::Wait    ? "wait"
+                                                   : QString::number(page);
+        }
+        QCOMPARE(turned.join(' '), targets);
+    }
+
+    // A page that the user has turned to already must not end the run.
+    void autoFlippingGoesOnAfterAKey()
+    {
+        CFlipdoc *const album = m_window->document()->flipdoc();
+        album->autoFlipDirection = "forward";
+        album->autoFlipAtEnd = "stop";
+        album->autoFlipInterval = "1ms";
+        album->flippingSpeed = 100;
+        m_window->slotToolsAutoFlipping();
+        const auto shown = [this] {
+            int left = 0;
+            int right = 0;
+            m_book->shownSpread(left, right);
+            return left;
+        };
+        QTRY_VERIFY(shown() >= 1);
+        QVERIFY(m_window->isAutoFlipping());
+        m_book->FlipToPage(shown() + 2);
+        QTRY_VERIFY_WITH_TIMEOUT(!m_window->isAutoFlipping(), 60000);
+        QCOMPARE(shown(), m_book->pageCount() - 1);
+        QVERIFY(album->flippingSound);
+    }
+};
+
+int main(int argc, char **argv)
+{
+    EditorApplication app(argc, argv);
+    PageCommandsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "pagecommandstest.moc"
