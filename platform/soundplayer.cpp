@@ -8,6 +8,7 @@
 #include <QMediaDevices>
 #include <QMediaPlayer>
 #include <QSoundEffect>
+#include <QStandardPaths>
 #include <QUrl>
 
 namespace
@@ -20,9 +21,18 @@ void chooseBackend()
         qputenv("QT_MEDIA_BACKEND", "ffmpeg");
 }
 
+// Asking for devices where there is neither a sound card nor a sound server writes complaints
+// to the terminal.
+bool mayHaveDevice()
+{
+    const QString runtimeDir = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return qEnvironmentVariableIsSet("PULSE_SERVER") || QFileInfo::exists("/dev/snd")
+        || QFileInfo::exists(runtimeDir + "/pulse/native");
+}
+
 bool hasDevice()
 {
-    return !QMediaDevices::defaultAudioOutput().isNull();
+    return mayHaveDevice() && !QMediaDevices::defaultAudioOutput().isNull();
 }
 
 // Without a sound device the player may not play, as that crashes it: only the time then passes.
