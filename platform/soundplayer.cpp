@@ -41,28 +41,31 @@ class MediaSoundPlayer final : public SoundPlayer
 public:
     bool open(const QString &path) override
     {
-        stop();
+        m_sinceStart.invalidate();
+        m_player = std::make_unique<QMediaPlayer>(); // the old one would keep an error
         const QFileInfo file(path);
-        m_player.setSource(file.isFile() ? QUrl::fromLocalFile(file.absoluteFilePath()) : QUrl());
+        if (file.isFile())
+            m_player->setSource(QUrl::fromLocalFile(file.absoluteFilePath()));
         return file.isFile();
     }
 
     void playFromStart() override
     {
         m_sinceStart.start();
-        if (!hasDevice() || m_player.source().isEmpty())
+        if (!m_player || !hasDevice() || m_player->source().isEmpty())
             return;
         if (!m_output)
-            m_player.setAudioOutput((m_output = std::make_unique<QAudioOutput>()).get());
-        m_player.setPosition(0);
-        m_player.play();
+            m_output = std::make_unique<QAudioOutput>();
+        m_player->setAudioOutput(m_output.get());
+        m_player->setPosition(0);
+        m_player->play();
     }
 
     bool isFinished() const override
     {
-        if (!m_sinceStart.isValid() || m_player.error() != QMediaPlayer::NoError)
+        if (!m_player || !m_sinceStart.isValid() || m_player->error() != QMediaPlayer::NoError)
             return true;
-        switch (m_player.mediaStatus()) {
+        switch (m_player->mediaStatus()) {
         case QMediaPlayer::NoMedia:
         case QMediaPlayer::EndOfMedia:
         case QMediaPlayer::InvalidMedia:
@@ -70,20 +73,21 @@ public:
         case QMediaPlayer::LoadingMedia:
             return false;
         default: // a device that was unplugged never reports the end
-            return !m_player.hasAudio()
-                || m_sinceStart.elapsed() > m_player.duration() + (m_output ? 3000 : 0);
+            return !m_player->hasAudio()
+                || m_sinceStart.elapsed() > m_player->duration() + (m_output ? 3000 : 0);
         }
     }
 
     void stop() override
     {
-        m_player.stop();
+        if (m_player)
+            m_player->stop();
         m_sinceStart.invalidate();
     }
 
 private:
     std::unique_ptr<QAudioOutput> m_output;
-    QMediaPlayer m_player;
+    std::unique_ptr<QMediaPlayer> m_player; // for the open file
     QElapsedTimer m_sinceStart;
 };
 

@@ -97,6 +97,21 @@ private slots:
         QVERIFY(!m_window->isMinimized());
     }
 
+    void switchesTheMusic()
+    {
+        music()->musicFiles = QStringList {path("song.wav")};
+        music()->backgroundMusic = false;
+        const auto buttonState = [this] {
+            return m_window->toolButton(CMainFrame::AudioTool)->state();
+        };
+        m_window->slotAudio();
+        QVERIFY(music()->backgroundMusic && isPlaying());
+        QCOMPARE(buttonState(), CMacToolButton::Clicked);
+        m_window->slotAudio();
+        QVERIFY(!music()->backgroundMusic && !isPlaying());
+        QCOMPARE(buttonState(), CMacToolButton::Active);
+    }
+
     void launchesTheBuilderAndComesBack()
     {
         installBuilder();
