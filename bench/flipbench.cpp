@@ -57,6 +57,7 @@ void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeave
     target.fill(Qt::blue);
 
     renderer.EnableFlipCanvas();
+    renderer.SwapBackBuffer();
     renderer.setStopped(true); // no waiting for the screen
     std::vector<double> copies;
     std::vector<double> drawings;

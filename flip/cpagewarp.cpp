@@ -318,11 +318,6 @@ void CPagewarp::DrawPageOutline(int outerX, bool centerfold)
 
 void CPagewarp::SwapBackBuffer()
 {
-    if (m_base.size() != m_size) {
-        m_base = QImage(m_size, QImage::Format_RGB32);
-        for (Frame &frame : m_frames)
-            frame = {QImage(m_size, QImage::Format_RGB32), {}, -1};
-    }
     copyPixels(m_base, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
     ++m_baseStamp;
 }
@@ -350,16 +345,20 @@ void CPagewarp::EnableFlipCanvas()
 
     // The book picture is about to lose the leaves that lift: until the first frame the screen
     // shows it as it is now.
-    SwapBackBuffer();
+    if (m_base.size() != m_size) {
+        m_base = QImage(m_size, QImage::Format_RGB32);
+        for (Frame &frame : m_frames)
+            frame.image = QImage(m_size, QImage::Format_RGB32);
+    }
+    for (Frame &frame : m_frames)
+        frame.baseStamp = -1;
     m_shown = m_front;
-    Frame &front = m_frames[m_front];
-    copyPixels(front.image, m_base, QRect({0, 0}, m_size));
-    front.drawn = {};
-    front.baseStamp = m_baseStamp;
+    copyPixels(m_frames[m_front].image, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
     m_showsFrames = true;
     if (!m_strip.isNull()) {
         const int canvasTop = m_band - m_strip.height();
-        m_canvas->setPicture(borrowedPixels(front.image, m_strip.rect().translated(0, canvasTop)));
+        m_canvas->setPicture(
+            borrowedPixels(m_frames[m_shown].image, m_strip.rect().translated(0, canvasTop)));
         m_canvas->show();
         m_canvas->raise();
     }

@@ -48,8 +48,8 @@ public:
                      _ESide side, bool curved);
     void DrawBookPage(const CPageParameters &left, const CPageParameters &right);
 
-    // Makes the book picture the base of the next frames. Only in a step of the animation thread
-    // on the GUI thread.
+    // Makes the book picture the base of the next frames. During a navigation, before its first
+    // frame and then only in a step of the animation thread on the GUI thread.
     void SwapBackBuffer();
 
     // Paints the view: the book at rest, the last frame while leaves turn. For its paintEvent.

@@ -70,6 +70,7 @@ private slots:
         const int range = window.stage->renderer.book().range();
         for (Window *each : {&window, &reference}) {
             each->stage->renderer.EnableFlipCanvas();
+            each->stage->renderer.SwapBackBuffer();
             each->stage->renderer.setStopped(true); // no waiting for the screen
         }
         QRandomGenerator random(7);
@@ -114,6 +115,7 @@ private slots:
         const QImage page =
             TestStage::page(3, {renderer.book().pageWidth, renderer.book().pageHeight});
         renderer.EnableFlipCanvas();
+        renderer.SwapBackBuffer();
         renderer.setStopped(true);
         renderer.DrawFrame({{&page, renderer.book().range() * 3 / 5, 0}});
         renderer.ShowFrame();
