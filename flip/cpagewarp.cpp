@@ -78,7 +78,7 @@ QRect coveredBy(const LeafShape &shape, int pageHeight)
     if (shape.top.empty())
         return {};
     const auto [highest, lowest] = std::minmax_element(shape.top.begin(), shape.top.end());
-    const int first = int(std::ceil(*lowest));
+    const int first = int(*lowest) + 1;
     const int end = int(*highest) + pageHeight;
     return {shape.left, first, int(shape.top.size()), std::max(end - first, 0)};
 }

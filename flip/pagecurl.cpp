@@ -10,7 +10,8 @@ namespace
 {
 
 constexpr int Order = 3; // quadratic
-constexpr int CurveSteps = 10;
+constexpr int CurveSteps = 10; // at least, and one for so many columns:
+constexpr int ColumnsPerStep = 20; // longer ones show as corners
 constexpr int CornerLift = 120; // of the control point; the corner rises half as high
 constexpr std::array<float, 6> LeafKnots = {0, 0, 0, 1, 1, 1};
 constexpr std::array<float, 12> ProfileKnots = {0,    0,     0,     0.15F, 0.43F, 0.5F,
@@ -80,15 +81,16 @@ std::vector<Run> visibleRuns(const LeafShape &leaf, const LeafShape *above, int 
         const int shift = int(leaf.top[size_t(column)]);
         const int x = leaf.left + column;
         const bool isCovered = above && x >= above->left && x < above->right();
-        const int cover = isCovered ? int(above->top[size_t(x - above->left)]) : target.height();
+        const int cover =
+            isCovered ? int(above->top[size_t(x - above->left)]) + 1 : target.height();
         if (!runs.empty() && runs.back().shift == shift && lastCover == cover) {
             ++runs.back().end;
             continue;
         }
-        const int from = std::max(0, -shift);
+        const int from = std::max(1, -shift); // the first row belongs to the edge
         const int to = std::max(from, std::min(pictureHeight, target.height() - shift));
         const int hiddenFrom = std::clamp(cover - shift, from, to);
-        const int hiddenTo = std::clamp(cover - shift + pictureHeight, from, to);
+        const int hiddenTo = std::clamp(cover - shift + pictureHeight - 1, from, to);
         runs.push_back({column, column + 1, shift, from, hiddenFrom, hiddenTo, to});
         lastCover = cover;
     }
@@ -160,9 +162,10 @@ std::vector<float> curveRows(const std::array<QPoint, 3> &points)
     constexpr float Unset = -1e9F;
     const int left = points.front().x();
     std::vector<float> rows(size_t(std::max(points.back().x() - left + 1, 1)), Unset);
+    const int steps = std::max(CurveSteps, int(rows.size()) / ColumnsPerStep);
     QPointF before = points.front();
-    for (int step = 0; step <= CurveSteps; ++step) {
-        const QPointF point = leafPoint(float(step) / CurveSteps, points);
+    for (int step = 0; step <= steps; ++step) {
+        const QPointF point = leafPoint(float(step) / float(steps), points);
         const int start = int(before.x());
         const int span = int(point.x()) - start + 1;
         for (int i = 0; i < span; ++i) {
