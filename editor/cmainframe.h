@@ -16,6 +16,7 @@
 class CAnnoTool;
 class CAudioPlay;
 class CCustomFlipview;
+class CFlpPgWidget;
 class CIndexOpf;
 class CMainFrameImp;
 class CopfFileCP;
@@ -216,6 +217,8 @@ private:
     void setItemChecked(const QString &key, bool on);
 
     CPageWidget *shownPage(_ESide side) const; // null when there is none
+    CFlpPgWidget *editorOf(_ESide side) const; // null when no page or picture file is shown
+    bool hasSelection() const; // an item on a shown page
     CPageWidget *shownPage() const; // the left one, else the right one
     void runOnPage(CPageWidget *page, void (CRepMenu::*command)());
     void runOnContent(CPageWidget *page, void (CRepMenu::*command)()); // that is about its content

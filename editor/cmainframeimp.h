@@ -44,6 +44,7 @@ public:
     void impFolderSave();
     void impFolderDelete();
     void impFolderCopyFrom();
+    QString filesFolder() const; // where the open album keeps its files; it may not exist yet
 
     // Before a modified album is replaced or closed. False: the user wants to keep it open.
     bool CheckSavingBook();
@@ -77,7 +78,6 @@ private:
     void dropAutoFlipProc();
 
     void CreateCoverFlpFile(const QString &folder, const QString &name, bool folderAlbum);
-    QString filesFolder() const;
     void impAddPagesToAlbum(const QStringList &files);
 
     CMainFrame *m_MainFrame;

@@ -243,8 +243,10 @@ void CMainFrame::setupMenus()
     // look at the menu without a selection; the commands check for themselves.
     for (const QString &key : {QStringLiteral("Edit-Cut"), QStringLiteral("Edit-Copy")}) {
         QAction *const selection = m_menuItems.value(key + "-Selection");
-        connect(m_menuItems.value(key)->menu(), &QMenu::aboutToHide, selection,
-                [selection] { selection->setEnabled(true); });
+        const QMenu *const menu = m_menuItems.value(key)->menu();
+        connect(menu, &QMenu::aboutToShow, selection,
+                [this, selection] { selection->setEnabled(hasSelection()); });
+        connect(menu, &QMenu::aboutToHide, selection, [selection] { selection->setEnabled(true); });
     }
 
     for (int i = 0; i < std::min<int>(m_commands->m_UrlList.size(), MaxRecentFiles); ++i)

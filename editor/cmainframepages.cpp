@@ -11,12 +11,17 @@
 #include "editor/cprocmenu.h"
 #include "editor/frmabout.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cflppgwidget.h"
 #include "flp/cpwflp.h"
+#include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
 
+#include <QDir>
+#include <QFileDialog>
 #include <QFileInfo>
+#include <QMessageBox>
 
 void CMainFrame::slotFileNew()
 {
@@ -78,6 +83,12 @@ CPageWidget *CMainFrame::shownPage() const
 {
     CPageWidget *const left = shownPage(SIDE_Left);
     return left ? left : shownPage(SIDE_Right);
+}
+
+CFlpPgWidget *CMainFrame::editorOf(_ESide side) const
+{
+    const CPageWidget *const page = shownPage(side);
+    return page ? qobject_cast<CFlpPgWidget *>(page->host()) : nullptr;
 }
 
 // Page commands find their page in these places.
@@ -338,14 +349,88 @@ void CMainFrame::SelectedFilePreview(const QString &path)
     CFullScreen::LoadAll();
 }
 
-void CMainFrame::InsertAnnotationInPage(CPgWidget *) { }
-void CMainFrame::InsertMultiMediaObject(CPgWidget *) { }
-void CMainFrame::slotEditSelectionCut() { }
-void CMainFrame::slotEditSelectionCopy() { }
-void CMainFrame::slotEditLeftPageAnnotation() { }
-void CMainFrame::slotEditRightPageAnnotation() { }
-void CMainFrame::slotLeftPageMultiMediaObject() { }
-void CMainFrame::slotRightPageMultiMediaObject() { }
+void CMainFrame::slotEditLeftPageAnnotation()
+{
+    InsertAnnotationInPage(editorOf(SIDE_Left));
+}
+
+void CMainFrame::slotEditRightPageAnnotation()
+{
+    InsertAnnotationInPage(editorOf(SIDE_Right));
+}
+
+void CMainFrame::slotLeftPageMultiMediaObject()
+{
+    InsertMultiMediaObject(editorOf(SIDE_Left));
+}
+
+void CMainFrame::slotRightPageMultiMediaObject()
+{
+    InsertMultiMediaObject(editorOf(SIDE_Right));
+}
+
+// An empty one in the lower half of the page, open for typing.
+void CMainFrame::InsertAnnotationInPage(CPgWidget *page)
+{
+    auto *const editor = qobject_cast<CFlpPgWidget *>(page);
+    if (!editor)
+        return;
+    const int width = editor->width();
+    const int height = editor->height();
+    editor->InsertAnnotation({}, {}, {width / 6, height / 5 * 3, width / 3 * 2, height / 5});
+    editor->slotEditAnnotation();
+}
+
+// Pictures that the user chooses are copied to the album's files.
+void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
+{
+    const QPointer<CFlpPgWidget> editor = qobject_cast<CFlpPgWidget *>(page);
+    if (!editor || m_albumPath.isEmpty())
+        return;
+    const QFileInfo album(m_albumPath);
+    const QStringList files = QFileDialog::getOpenFileNames(
+        this, tr("Insert Image Object"), album.isDir() ? m_albumPath : album.absolutePath(),
+        tr("Images (*.png *.PNG *.xpm *.XPM *.jpg *.JPG *.jpeg *.JPEG *.bmp *.BMP)"));
+    if (files.isEmpty())
+        return;
+    const QString folder = m_commands->filesFolder();
+    if (!QDir().mkpath(folder)) {
+        QMessageBox::information(this, g_sCaption,
+                                 tr("The destination directory '%1'\n does not exist. Can not copy "
+                                    "files to this directory.")
+                                     .arg(folder));
+        return;
+    }
+    for (const QString &copy : CpwFlp::CopyFiles(files, folder, true, true)) {
+        if (editor)
+            editor->InsertMultiMediaObject(copy);
+    }
+}
+
+// Only one of the two pages has a selection.
+void CMainFrame::slotEditSelectionCut()
+{
+    for (const _ESide side : {SIDE_Left, SIDE_Right}) {
+        if (CFlpPgWidget *const editor = editorOf(side))
+            editor->Cut();
+    }
+}
+
+void CMainFrame::slotEditSelectionCopy()
+{
+    for (const _ESide side : {SIDE_Left, SIDE_Right}) {
+        if (CFlpPgWidget *const editor = editorOf(side))
+            editor->Copy();
+    }
+}
+
+bool CMainFrame::hasSelection() const
+{
+    const CFlpPgWidget *const left = editorOf(SIDE_Left);
+    const CFlpPgWidget *const right = editorOf(SIDE_Right);
+    return (left && left->hasSelection()) || (right && right->hasSelection());
+}
+
 // Unsaved edits give way to what the files hold.
 void CMainFrame::slotViewRefresh()
 {

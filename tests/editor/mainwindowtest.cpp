@@ -155,6 +155,17 @@ private slots:
             QVERIFY2(!isEnabled(name), qPrintable(name + " is on"));
     }
 
+    void keysWorkAfterALookAtTheMenu()
+    {
+        openAlbum(4);
+        showPage(1);
+        QMenu *const menu = item("Edit-Cut")->menu();
+        menu->popup({});
+        QVERIFY(!item("Edit-Cut-Selection")->isEnabled()); // nothing is selected
+        menu->close();
+        QVERIFY(item("Edit-Cut-Selection")->isEnabled()); // something may be, next time
+    }
+
     void historyForgetsDeletedPages()
     {
         openAlbum(4);
