@@ -192,7 +192,7 @@ std::shared_ptr<CPageBackground> CFlipdoc::pageBackground(const IContent *conten
     const auto *own = static_cast<const CContent *>(content);
     const bool isPicture = own->backgroundKind() == CContent::PictureBackground;
     if (isPicture && own->getResourceFile().isEmpty())
-        return m_backgrounds.DefaultBkgnd(own->getCenterfold(), page % 2 != 0);
+        return m_backgrounds.DefaultBkgnd(own->getCenterfold(), liesLeft(page));
     if (!isPicture)
         return m_backgrounds.background({{}, own->getCenterfold(), false, own->backgroundKind()});
     return m_backgrounds.background(

@@ -57,6 +57,7 @@ public:
 
     bool standardDirection() const { return m_standardDirection; }
     void SetStandardDirection(bool on); // off: a right-to-left book
+    bool liesLeft(int page) const { return (page % 2 != 0) == m_standardDirection; }
 
     CPageBackgroundMgr &backgrounds() { return m_backgrounds; }
     // The content's own background, or the default for a page with that number.

@@ -81,7 +81,7 @@ void CLineEdit::focusOutEvent(QFocusEvent *event)
     QLineEdit::focusOutEvent(event);
     const CP *agent = m_page->pageWidget()->agent();
     const CGeometry &geometry = agent->FlipdocGeometry();
-    const QRect page(-geometry.contentOrigin(agent->pageNo()),
+    const QRect page(-geometry.contentOrigin(agent->liesLeft()),
                      QSize(geometry.pictureWidth(agent->isCenterfold()), geometry.pageHeight));
     const bool isClickOnPage = event->reason() == Qt::MouseFocusReason
         && page.contains(m_page->mapFromGlobal(QCursor::pos()));

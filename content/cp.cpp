@@ -140,7 +140,7 @@ bool CP::isCenterfold() const
 
 bool CP::liesLeft() const
 {
-    return isCenterfold() || (m_pageNo % 2 != 0) == m_document->standardDirection();
+    return isCenterfold() || m_document->liesLeft(m_pageNo);
 }
 
 const CGeometry &CP::FlipdocGeometry() const
@@ -361,24 +361,9 @@ std::shared_ptr<CPageBackground> CP::GetBackground()
     if (!m_content && m_background)
         return m_background;
 
-    CPageBackgroundMgr &backgrounds = m_document->backgrounds();
-    const CContent *const content = m_content ? m_content->AsObject() : nullptr;
-    std::shared_ptr<CPageBackground> current;
-    if (!content
-        || (content->backgroundKind() == CContent::PictureBackground
-            && content->getResourceFile().isEmpty())) {
-        current = backgrounds.DefaultBkgnd(isCenterfold(), liesLeft());
-    } else {
-        CPageBackground::Key key;
-        key.centerfold = isCenterfold();
-        key.kindOrColour = content->backgroundKind();
-        if (key.kindOrColour == CContent::PictureBackground) {
-            key.texture = content->getResourceFile();
-            key.tiled = content->backgroundTiled();
-        }
-        current =
-            m_background && m_background->key() == key ? m_background : backgrounds.background(key);
-    }
+    const std::shared_ptr<CPageBackground> current = m_content
+        ? m_document->pageBackground(m_content, m_pageNo)
+        : m_document->backgrounds().DefaultBkgnd(isCenterfold(), liesLeft());
     if (current != m_background && (m_widget || m_image)) {
         m_background = current;
         m_backgroundStamp = -1;
