@@ -329,8 +329,7 @@ void CFlpPgWidget::ResizeObject(QPoint point)
         return;
     page()->BeginEdit();
     m_selection->resizeItem(resized);
-    page()->EndEdit();
-    m_dragged = true;
+    drawDragged();
 }
 
 // Moves the dragged item, which lies on this page, as far as it stays inside.
@@ -346,8 +345,15 @@ void CFlpPgWidget::MoveObject(QPoint topLeft)
         return;
     page()->BeginEdit();
     m_selection->setCurrentBound({target, bound.size()});
-    page()->EndEdit();
-    m_dragged = true;
+    drawDragged();
+}
+
+// The edit ends with the drag: until then nothing is saved.
+void CFlpPgWidget::drawDragged()
+{
+    m_selection->AdoptLayout();
+    page()->DrawPage();
+    m_changedByDrag = true;
 }
 
 // The dragged item goes over to the facing page, or back. It hangs on the pointer by the corner
@@ -366,26 +372,29 @@ void CFlpPgWidget::MoveToSiblingPage(CFlpPgWidget *target, QPoint viewPoint)
     source->page()->BeginEdit();
     target->page()->BeginEdit();
     target->select(target->page()->AddItem(source->page()->TakeItem(item)));
-    source->page()->EndEdit();
-    target->page()->EndEdit();
+    source->page()->DrawPage();
+    source->m_changedByDrag = true;
+    target->drawDragged();
     target->setCursor(Qt::PointingHandCursor);
     m_dragPage = target;
-    m_dragged = true;
     m_grip = {point.x() + size.width() > target->width() ? size.width() : 0,
               point.y() + size.height() > target->height() ? size.height() : 0};
 }
 
 void CFlpPgWidget::endDrag()
 {
-    const QPointer<CFlpPgWidget> holder = std::exchange(m_dragPage, nullptr);
+    const CFlpPgWidget *const holder = std::exchange(m_dragPage, nullptr);
     m_resizing = false;
-    if (!std::exchange(m_dragged, false))
-        return;
-    for (CFlpPgWidget *editor : {this, holder.data()}) {
-        if (!editor)
+    CFlpPgWidget *const sibling = GetSiblingPage();
+    const bool hasCrossed = m_changedByDrag && sibling && sibling->m_changedByDrag;
+    // The page that has the item now is saved first: it must never be missing on both.
+    const bool siblingFirst = sibling && holder == sibling;
+    for (CFlpPgWidget *editor : {siblingFirst ? sibling : this, siblingFirst ? this : sibling}) {
+        if (!editor || !std::exchange(editor->m_changedByDrag, false))
             continue;
+        editor->EndEdit();
         editor->page()->RefreshImage(false);
-        if (holder != this || editor->page()->isPicturePage())
+        if (hasCrossed)
             editor->saveSoon();
     }
 }

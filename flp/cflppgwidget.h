@@ -43,6 +43,8 @@ public:
     void SetToFront();
     void SetToBack();
     void slotDeleteSelection();
+    static constexpr int OtherAngle = -1; // the user chooses it
+    void SelectedImageRotate(int degrees); // turns the picture file
 
     bool Save() override;
     bool ProcessDeactive() override;
@@ -84,6 +86,7 @@ private:
     bool SetMouseCursor(QPoint point);
     void dragTo(QPoint point);
     void ResizeObject(QPoint point);
+    void drawDragged();
     void MoveObject(QPoint topLeft);
     void MoveToSiblingPage(CFlpPgWidget *target, QPoint viewPoint);
     void endDrag();
@@ -107,7 +110,6 @@ private:
     void slotMovePictureFile();
     void slotRenamePictureFile();
     void slotDeletePictureFile();
-    void SelectedImageRotate(int degrees); // negative: the user chooses the angle
     void slotSizeChange();
     void changeAnnotation(const std::function<void(CAnnoItem &)> &change);
     void slotAnnoTransparent();
@@ -124,7 +126,7 @@ private:
     // A drag is driven by the page that was pressed, also while the item lies on the facing one.
     QPointer<CFlpPgWidget> m_dragPage; // whose selection is dragged, or null
     bool m_resizing = false;
-    bool m_dragged = false; // something has changed since the press
+    bool m_changedByDrag = false; // this page, by a drag that has not ended
     QPoint m_grip; // from the dragged point of the item to the pointer
     bool m_dropMark = false;
 };

@@ -89,7 +89,7 @@ void CFlpPgWidget::CreateImagePopupMenu(QMenu *menu, const CImageItem &item)
         rotate->addAction(tr("Left by 90°"), this, [this] { SelectedImageRotate(270); });
         rotate->addAction(tr("Right by 90°"), this, [this] { SelectedImageRotate(90); });
         rotate->addAction(tr("By 180°"), this, [this] { SelectedImageRotate(180); });
-        rotate->addAction(tr("By Other Angles"), this, [this] { SelectedImageRotate(-1); })
+        rotate->addAction(tr("By Other Angles"), this, [this] { SelectedImageRotate(OtherAngle); })
             ->setEnabled(canAsk);
         menu->addAction(tr("Size Change..."), this, &CFlpPgWidget::slotSizeChange)
             ->setEnabled(canAsk);
@@ -292,7 +292,7 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     workBehindBusyCursor([&] { picture = LoadPagePicture(file).image; });
     if (!self || picture.isNull())
         return;
-    if (degrees < 0) {
+    if (degrees == OtherAngle) {
         const auto chosen = IMainFrame::mainFrame->askPictureTurn(picture);
         if (!self || !chosen)
             return;
@@ -314,7 +314,7 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     page()->BeginEdit();
     item->Reload();
     const QSize box = item->displayBounds().size();
-    if (degrees < 0)
+    if (degrees == OtherAngle)
         item->HandleOtherRotateImage(page()->isPicturePage());
     else
         item->FitImage(picture.size(), degrees == 180 ? box : box.transposed(),
@@ -419,6 +419,7 @@ void CFlpPgWidget::slotEditAnnotation()
     IBookView *const view = bookViewOf(this);
     if (!item || !view || !IMainFrame::mainFrame)
         return;
+    IMainFrame::mainFrame->HideAnnotation(); // the text still under edit belongs to another one
     page()->BeginEdit(); // the text is edited at the size it is shown
     m_editedAnnotation = item;
     setAnnoEditing(true);

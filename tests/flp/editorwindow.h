@@ -40,13 +40,13 @@ public:
         mainFrame = nullptr;
     }
 
-    // Covers, then the pages.
+    // The pages between two covers without a file.
     void open(const QString &path, const QStringList &pages)
     {
         m_path = path;
         m_album.Guard();
         const auto addCover = [&](int place, const QString &side) {
-            m_album.Guarded_AddContent(nullptr, place, pages.constFirst())
+            m_album.Guarded_AddContent(nullptr, place, path + ".flp")
                 ->AsObject()
                 ->setPreferredSide(side);
         };

@@ -96,7 +96,7 @@ private slots:
         m_window->show();
         QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
         m_window->open(path("album.opf"),
-                       {path("a.flp"), path("b.flp"), path("a.flp"), path("b.flp")});
+                       {path("a.flp"), path("b.flp"), path("c.flp"), path("d.flp")});
         QCoreApplication::processEvents();
         m_window->view->ResetToPage(1);
         QTRY_VERIFY(left() && right() && left()->page()->isEditable()
@@ -207,6 +207,27 @@ private slots:
         QCoreApplication::processEvents();
         m_window->view->FlipToPage(3);
         QTRY_VERIFY(pageText("a.flp").contains("Winter"));
+    }
+
+    void cutWhileTextIsEdited()
+    {
+        QTest::mouseDClick(left(), Qt::LeftButton, {}, middle(left()->page()->item(1)));
+        left()->Cut();
+        QVERIFY(!m_window->isAnnoEditable());
+        QCOMPARE(left()->page()->itemCount(), 1);
+        left()->MoveItemToEditPos({10, 10, 50, 50});
+    }
+
+    void turnPicture()
+    {
+        writePicture("one.png", {80, 40});
+        m_window->turn = PictureTurn {90, true, 0xFFFFFFFF};
+        CItem *const item = left()->page()->item(0);
+        QTest::mouseClick(left(), Qt::LeftButton, {}, middle(item));
+        left()->SelectedImageRotate(CFlpPgWidget::OtherAngle);
+        QCOMPARE(QImage(path("one.png")).size(), QSize(40, 80));
+        QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40));
+        QCOMPARE(item->displayBounds().size(), QSize(30, 60));
     }
 
     void unwritablePage()
