@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QColor>
 #include <QDrag>
 #include <QMimeData>
 #include <QPainter>
@@ -199,11 +200,7 @@ void CAnnoItem::drawText(QPainter &painter)
 
 void CAnnoItem::DrawSelectionFrame(QPainter &painter) const
 {
-    painter.save();
-    painter.setBrush(Qt::NoBrush);
-    painter.setPen(QPen(painter.pen().color(), 1, Qt::DotLine));
-    painter.drawRect(m_displayBounds.adjusted(0, 0, -1, -1));
-    painter.restore();
+    drawDottedFrame(painter, m_displayBounds.adjusted(0, 0, -1, -1), Qt::black);
 }
 
 std::unique_ptr<CItem> CAnnoItem::Clone() const

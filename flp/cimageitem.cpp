@@ -352,11 +352,7 @@ void CImageItem::DrawSelectionFrame(QPainter &painter) const
     QRect rect = m_displayBounds.adjusted(0, 0, shadow - 1, shadow - 1);
     if (framed())
         rect.adjust(2, 2, -2, -2);
-    painter.save();
-    painter.setBrush(Qt::NoBrush);
-    painter.setPen(QPen(QColor(~pixel & 0xFFFFFF), 1, Qt::DotLine));
-    painter.drawRect(rect);
-    painter.restore();
+    drawDottedFrame(painter, rect, QColor(~pixel & 0xFFFFFF));
 }
 
 std::unique_ptr<CItem> CImageItem::Clone() const

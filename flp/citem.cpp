@@ -4,7 +4,9 @@
 
 #include "Kernel/files.h"
 
+#include <QColor>
 #include <QFileInfo>
+#include <QPainter>
 
 #include <cstdlib>
 
@@ -61,6 +63,17 @@ void CItem::HandleObjResize(QSize newSize, QSize baseSize)
     m_page = newSize;
     if (newSize != baseSize)
         m_displayBounds = PageScale(newSize, baseSize).map(m_pageBounds);
+}
+
+void CItem::drawDottedFrame(QPainter &painter, const QRect &rect, const QColor &color)
+{
+    painter.save();
+    painter.setBrush(Qt::NoBrush);
+    painter.setPen(qGray(color.rgb()) < 128 ? Qt::white : Qt::black);
+    painter.drawRect(rect);
+    painter.setPen(QPen(color, 1, Qt::DotLine));
+    painter.drawRect(rect);
+    painter.restore();
 }
 
 QString CItem::relativeReference(const QString &path, const QString &pageFolder,

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+class QColor;
 class QPainter;
 class QTextStream;
 class QWidget;
@@ -62,6 +63,9 @@ public:
 protected:
     CItem(Kind kind, const QRect &bounds);
     CItem(const CItem &) = default;
+
+    // Between the dots it shows the opposite tone: it can be seen on any picture.
+    static void drawDottedFrame(QPainter &painter, const QRect &rect, const QColor &color);
 
     // A file inside the page folder as the page refers to it, any other path unchanged. Without
     // regard to case the folder part is written in lower case, as old albums have it.
