@@ -10,6 +10,7 @@
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "editor/frmabout.h"
+#include "editor/messages.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflppgwidget.h"
 #include "flp/cpwflp.h"
@@ -21,7 +22,6 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
-#include <QMessageBox>
 
 void CMainFrame::slotFileNew()
 {
@@ -282,6 +282,9 @@ void CMainFrame::setCurrentContentToList()
 
 void CMainFrame::setFlipToList(IContent *content, bool keepPosition)
 {
+    // The first page stands for the album's pages, or Undo would lead from one to the other.
+    if (content && content == m_document->GetMainContent() && content->getContentCount() > 0)
+        content = content->getContent(0);
     if (content)
         m_flipToHistory.insert(content, keepPosition);
 }
@@ -333,7 +336,10 @@ void CMainFrame::slotOptionsClearHistory()
 
 void CMainFrame::slotHelpContents()
 {
-    openFile(AppFolder() + "/System/Help/Contents.htm");
+    const QString page = AppFolder() + "/System/Help/Contents.htm";
+    if (!openFile(page))
+        showMessage(this, g_sCaption,
+                    tr("The help page cannot be shown. It is this file:\n%1").arg(page));
 }
 
 void CMainFrame::slotHelpAbout()
@@ -395,10 +401,10 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
         return;
     const QString folder = m_commands->filesFolder();
     if (!QDir().mkpath(folder)) {
-        QMessageBox::information(this, g_sCaption,
-                                 tr("The destination directory '%1'\n does not exist. Can not copy "
-                                    "files to this directory.")
-                                     .arg(folder));
+        showMessage(this, g_sCaption,
+                    tr("The destination directory '%1'\n does not exist. Can not copy "
+                       "files to this directory.")
+                        .arg(folder));
         return;
     }
     for (const QString &copy : CpwFlp::CopyFiles(files, folder, true, true)) {

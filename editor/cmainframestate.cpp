@@ -155,18 +155,18 @@ void CMainFrame::InitializeMenuState()
     enable(isOpen,
            {"View-Preview", "View-Information", "View-Entire Book", "View-Left Page",
             "View-Right Page", "View-Refresh", "View-Entire Book-2-Page",
-            "View-Entire Book-Centerfold", "View-Left Page-2-Page", "View-Left Page-Centerfold",
-            "View-Right Page-2-Page", "View-Right Page-Centerfold"});
+            "View-Entire Book-Centerfold"});
     enableSides(isOpen, "View-Preview", isShown);
     enableSides(isOpen, "View-Information", isShown);
-    if (state.left.isShown) {
-        setItemChecked("View-Left Page-2-Page", !state.left.isCenterfold);
-        setItemChecked("View-Left Page-Centerfold", state.left.isCenterfold);
-    }
-    if (state.right.isShown) {
-        setItemChecked("View-Right Page-2-Page", !state.right.isCenterfold);
-        setItemChecked("View-Right Page-Centerfold", state.right.isCenterfold);
-    }
+    const auto setMode = [this](const QString &key, const Side &side) {
+        for (const bool centerfold : {false, true}) {
+            const QString item = key + (centerfold ? "-Centerfold" : "-2-Page");
+            setItemEnabled(item, side.isShown);
+            setItemChecked(item, side.isShown && side.isCenterfold == centerfold);
+        }
+    };
+    setMode("View-Left Page", state.left);
+    setMode("View-Right Page", state.right);
     setItemChecked("View-Toolbar", m_toolBar && !m_toolBar->isHidden());
 
     enable(isOpen,
