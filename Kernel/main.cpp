@@ -22,7 +22,7 @@
 namespace
 {
 
-constexpr int KeptThumbnails = 200;
+constexpr int KeptThumbnails = 4000; // 20 KB each
 
 // The programs' own files and plugins are named relative to the folder of the program.
 void enterAppFolder()

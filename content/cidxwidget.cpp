@@ -194,6 +194,8 @@ void CIdxWidget::mouseMoveEvent(QMouseEvent *event)
     const QPoint position = event->position().toPoint();
     if (m_isDragging) {
         CPgWidget *target = dropTarget(position);
+        if (!qobject_cast<CIdxWidget *>(target))
+            hideDropMarker(); // left on this page
         target->DragMove(target->mapFrom(parentWidget(), mapToParent(position)));
         return;
     }
@@ -221,6 +223,7 @@ void CIdxWidget::mouseReleaseEvent(QMouseEvent *event)
     const QPoint position = event->position().toPoint();
     if (std::exchange(m_isDragging, false)) {
         CMacCursor::UnsetCursor();
+        hideDropMarker();
         CPgWidget *target = dropTarget(position);
         target->DropEvent(target->mapFrom(parentWidget(), mapToParent(position)));
         return;

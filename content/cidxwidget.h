@@ -8,9 +8,8 @@
 #include <QRegion>
 
 #include <memory>
+#include <optional>
 #include <vector>
-
-class CP;
 
 // The field in which an entry's name is edited. Refuses characters that no file name may hold,
 // and hides when it loses the focus, unless a click on its own page is about to end the edit.
