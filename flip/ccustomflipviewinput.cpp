@@ -120,6 +120,7 @@ void CCustomFlipview::InteractiveMouseDown(QMouseEvent *event)
             if (direction == (isRight ? FD_ToRight : FD_ToLeft))
                 FlipOnePage(isRight ? SIDE_Left : SIDE_Right, position.y());
         } else if (m_animator->GetNumberFlips() == 1) {
+            m_requestedPage.reset(); // the mouse decides now
             m_animator->PostInteractiveCommand(CFlipAnimator::SeparateCommand, isRight ? 0 : 1,
                                                position.y());
         }
@@ -127,11 +128,13 @@ void CCustomFlipview::InteractiveMouseDown(QMouseEvent *event)
     }
     if (event->button() != Qt::LeftButton)
         return;
-    if (direction == (isRight ? FD_ToLeft : FD_ToRight))
+    if (direction == (isRight ? FD_ToLeft : FD_ToRight)) {
         FlipOnePage(side, position.y());
-    else
-        m_animator->PostInteractiveCommand(CFlipAnimator::SplitCommand,
-                                           position.x() - m_geometry.spineX);
+        return;
+    }
+    m_requestedPage.reset();
+    m_animator->PostInteractiveCommand(CFlipAnimator::SplitCommand,
+                                       position.x() - m_geometry.spineX);
 }
 
 void CCustomFlipview::InteractiveMouseMove(QMouseEvent *event)

@@ -166,6 +166,21 @@ private slots:
         QTRY_VERIFY(isAtRest() && spread() == qMakePair(9, 10));
     }
 
+    // A press on the other page sends a turning leaf back.
+    void leafSentBack()
+    {
+        open(12);
+        m_album->flipdoc()->flippingSpeed = 0;
+        m_view->ResetToPage(6);
+        m_view->FlipOnePage(SIDE_Right);
+        QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
+        QTest::mousePress(m_view, Qt::LeftButton, {}, m_view->bookGeometry().leftPage.center());
+        QTRY_VERIFY(isAtRest());
+        QTest::qWait(50);
+        QVERIFY(isAtRest());
+        QCOMPARE(spread(), qMakePair(5, 6));
+    }
+
     // The nearest pages come first, so that the next turn finds them ready.
     void preloading()
     {
