@@ -11,7 +11,7 @@
 namespace
 {
 
-constexpr size_t KeptPictures = 6; // a leaf and the book under it need four
+constexpr size_t KeptPictures = 4; // a leaf and the book under it need four
 
 std::vector<std::unique_ptr<CFlipImage>> &keptPictures()
 {

@@ -316,12 +316,6 @@ void CPagewarp::DrawPageOutline(int outerX, bool centerfold)
     m_bookPicture.LineTo(m_book.spineX, m_book.pageTop());
 }
 
-void CPagewarp::SwapBackBuffer()
-{
-    copyPixels(m_base, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
-    ++m_baseStamp;
-}
-
 QImage CPagewarp::bookPicture() const
 {
     return m_bookPicture.GetImage()->copy(0, m_band, m_size.width(), m_size.height() - m_band);
@@ -345,13 +339,11 @@ void CPagewarp::EnableFlipCanvas()
 
     // The book picture is about to lose the leaves that lift: until the first frame the screen
     // shows it as it is now.
-    if (m_base.size() != m_size) {
-        m_base = QImage(m_size, QImage::Format_RGB32);
-        for (Frame &frame : m_frames)
+    for (Frame &frame : m_frames) {
+        if (frame.image.size() != m_size)
             frame.image = QImage(m_size, QImage::Format_RGB32);
-    }
-    for (Frame &frame : m_frames)
         frame.baseStamp = -1;
+    }
     m_shown = m_front;
     copyPixels(m_frames[m_front].image, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
     m_showsFrames = true;
@@ -421,7 +413,7 @@ void CPagewarp::DrawFrame(const std::vector<Leaf> &leaves)
     QRegion stale = frame.baseStamp == m_baseStamp ? frame.drawn : QRect({0, 0}, m_size);
     for (const LeafShape &shape : shapes)
         stale -= coveredBy(shape, m_book.pageHeight);
-    copyPixels(frame.image, m_base, stale);
+    copyPixels(frame.image, *m_bookPicture.GetImage(), stale);
     frame.baseStamp = m_baseStamp;
     frame.drawn = {};
 

@@ -21,7 +21,7 @@ class QPaintEvent;
 struct CPageParameters;
 
 // The book view's software renderer. Draws the resting book into the book picture and the turning
-// leaves into frames over a saved copy of it, and paints both. All these pictures are as wide as
+// leaves into frames over a copy of it, and paints both. All these pictures are as wide as
 // the view and have a band of rows above it, for leaves that rise higher than the view.
 //
 // GUI thread, except for the operations of the animation thread. Sizes change only at rest.
@@ -48,9 +48,9 @@ public:
                      _ESide side, bool curved);
     void DrawBookPage(const CPageParameters &left, const CPageParameters &right);
 
-    // Makes the book picture the base of the next frames. During a navigation, before its first
-    // frame and then only in a step of the animation thread on the GUI thread.
-    void SwapBackBuffer();
+    // The book picture was drawn anew: the next frames take it as their base. While leaves turn it
+    // may only be drawn in a step of the animation thread on the GUI thread.
+    void SwapBackBuffer() { ++m_baseStamp; }
 
     // Paints the view: the book at rest, the last frame while leaves turn. For its paintEvent.
     void OnDraw(const QPaintEvent *event);
@@ -110,8 +110,7 @@ private:
     bool m_backgroundTiled = false;
     bool m_backgroundReady = false;
     CFlipImage m_background;
-    CFlipImage m_bookPicture;
-    QImage m_base; // the book under the leaves
+    CFlipImage m_bookPicture; // at rest, or under the leaves
     int m_baseStamp = 0;
     std::array<Frame, 2> m_frames;
     bool m_showsFrames = false;
