@@ -14,6 +14,7 @@
 #include <QFontDatabase>
 #include <QInputMethod>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -24,6 +25,7 @@
 #include <QToolButton>
 
 #include <algorithm>
+#include <functional>
 
 namespace
 {
@@ -54,6 +56,26 @@ QAction *addSign(QToolBar *bar, const QString &name, const QString &text,
     action->setToolTip(QStringLiteral("%1 (%2)").arg(action->iconText(),
                                                      shortcut.toString(QKeySequence::NativeText)));
     return action;
+}
+
+// A list to choose from, or to type what it does not hold.
+QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringList &entries,
+                  const std::function<void(const QString &)> &choose)
+{
+    auto *box = new QComboBox;
+    box->setEditable(true);
+    box->setInsertPolicy(QComboBox::NoInsert);
+    box->setFixedWidth(width);
+    box->setToolTip(tip);
+    box->addItems(entries);
+    bar->addWidget(box);
+    QObject::connect(box, &QComboBox::textActivated, box, choose);
+    QObject::connect(box->lineEdit(), &QLineEdit::returnPressed, box, [box, choose] {
+        const QString text = box->currentText();
+        if (box->findText(text, Qt::MatchFixedString) < 0) // else the box has reported it
+            choose(text);
+    });
+    return box;
 }
 
 QPixmap CreatePixmapByColor(const QColor &color)
@@ -110,37 +132,27 @@ void CAnnoTool::setupEditActions()
     connect(choose, &QPushButton::clicked, this, &CAnnoTool::slotColor);
     bar->addWidget(choose);
 
-    m_paste->setEnabled(pasteAvailable());
-    connect(QApplication::clipboard(), &QClipboard::dataChanged, this,
-            [this] { m_paste->setEnabled(pasteAvailable()); });
+    // Another program may take long to hand over its text, so ask for it only while it matters.
+    connect(QApplication::clipboard(), &QClipboard::dataChanged, this, [this] {
+        if (isEditing())
+            m_paste->setEnabled(pasteAvailable());
+    });
 }
 
 void CAnnoTool::setupTextActions()
 {
     QToolBar *bar = addFixedToolBar(this, tr("Format Actions"));
-    m_family = new QComboBox;
-    m_family->setEditable(true);
-    m_family->setInsertPolicy(QComboBox::NoInsert);
-    m_family->setFixedWidth(230);
-    m_family->setToolTip(tr("Font"));
     QStringList families = QFontDatabase::families();
     families.replaceInStrings(QRegularExpression(QStringLiteral(" \\[.*\\]$")), {}); // the foundry
     families.removeDuplicates();
-    m_family->addItems(families);
-    m_family->setEditText(QApplication::font().family());
-    connect(m_family, &QComboBox::textActivated, this, &CAnnoTool::textFamily);
-    bar->addWidget(m_family);
-
-    m_size = new QComboBox;
-    m_size->setEditable(true);
-    m_size->setInsertPolicy(QComboBox::NoInsert);
-    m_size->setFixedWidth(64);
-    m_size->setToolTip(tr("Font size"));
+    m_family = addBox(bar, tr("Font"), 230, families,
+                      [this](const QString &family) { textFamily(family); });
+    QStringList sizes;
     for (const int size : QFontDatabase::standardSizes())
-        m_size->addItem(QString::number(size));
-    m_size->setEditText(QString::number(QApplication::font().pointSize()));
-    connect(m_size, &QComboBox::textActivated, this, &CAnnoTool::textSize);
-    bar->addWidget(m_size);
+        sizes += QString::number(size);
+    m_size =
+        addBox(bar, tr("Font size"), 64, sizes, [this](const QString &size) { textSize(size); });
+    m_size->setCompleter(nullptr); // would make 36 of a 3
     bar->addSeparator();
 
     m_bold = addSign(bar, "textBold", tr("&Bold"), Qt::CTRL | Qt::Key_B);
@@ -220,6 +232,7 @@ void CAnnoTool::EditAnnotation(QWidget *page, const QString &richText, const QRe
     m_field->setGeometry(fieldGeometry);
     m_field->raise();
     m_field->show();
+    m_paste->setEnabled(pasteAvailable());
     paragraphChanged();
     placeBesideField();
     show();

@@ -263,6 +263,7 @@ QMenu *RtfEditField::createPopupMenu()
 void RtfEditField::contextMenuEvent(QContextMenuEvent *event)
 {
     m_drag = Drag::None;
+    setFocus(); // which a press on the border took
     createPopupMenu()->popup(event->globalPos());
 }
 

@@ -6,6 +6,9 @@
 
 #include <QAction>
 #include <QClipboard>
+#include <QComboBox>
+#include <QContextMenuEvent>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QTest>
 
@@ -147,6 +150,29 @@ private slots:
         QVERIFY(tool->findChild<QAction *>("textBullet")->isChecked());
         QTest::keyClick(field, Qt::Key_B, Qt::ControlModifier | Qt::ShiftModifier);
         QVERIFY(!field->text().contains("<li"));
+    }
+
+    void takesSizesThatAreTyped()
+    {
+        field->selectAll();
+        auto *size = tool->findChildren<QComboBox *>().last();
+        for (const char *text : {"31", "3", "0"}) {
+            size->lineEdit()->selectAll();
+            QTest::keyClicks(size->lineEdit(), text);
+            QTest::keyClick(size->lineEdit(), Qt::Key_Return);
+            QCOMPARE(field->fontPointSize(), *text == '0' ? 3 : QString(text).toInt());
+        }
+    }
+
+    void takesKeysAfterTheMenuOfTheBorder()
+    {
+        const QPoint border(50, 1);
+        QTest::mousePress(field->viewport(), Qt::RightButton, {}, border);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, border, field->mapToGlobal(border));
+        QApplication::sendEvent(field->viewport(), &event);
+        QVERIFY(QApplication::activePopupWidget());
+        QApplication::activePopupWidget()->close();
+        QVERIFY(field->hasFocus());
     }
 
     void takesNoForeignFormatting()
