@@ -30,8 +30,7 @@ public:
     // Ends the editing at once and hands a modified text to the page. To be called before the
     // page widget goes, or the text is lost.
     void HideAnnotation();
-    bool
-    isEditing() const; // the field or this window is shown (while a colour is chosen: the field)
+    bool isEditing() const; // this window may be hidden meanwhile
 
     void setAnnoMovingState(); // lets the annotation follow the field
     void showToolBar(); // hides the window when it is shown, else shows it

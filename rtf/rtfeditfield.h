@@ -26,8 +26,7 @@ public:
     void setModified(bool modified);
 
     void setPaper(const QColor &color);
-    void
-    setPageWidget(QWidget *page); // the area for moving and resizing; null: neither is possible
+    void setPageWidget(QWidget *page); // bounds moving and resizing; null: neither is possible
     void setToolWindow(CAnnoTool *tool);
 
     void Export(RtfTarget *target) const override;

@@ -7,8 +7,8 @@
 class RtfState
 {
 public:
-    bool
-    isEqual(const RtfState &other) const; // font, size, colour, bold, italic, underline, alignment
+    // Whether font, size, colour, bold, italic, underline and alignment are the same.
+    bool isEqual(const RtfState &other) const;
     void setPlain(); // character attributes off, text black; font, size and paragraph stay
     void setEncoding(const QString &kind, int number);
     QString Decode(int byte) const; // text of one escaped byte, empty where the encoding has none
@@ -18,8 +18,7 @@ public:
     QColor backgroundColor = QColor(255, 255, 255);
     bool bold = false;
     bool capitals = false;
-    int textEncoding =
-        0; // of escaped bytes: 0 Mac Roman, 1280 Windows Latin 1, others in rtfstate.cpp
+    int textEncoding = 0; // of escaped bytes: 0 is Mac Roman, the others are in rtfstate.cpp
     double expansion = 0; // extra character spacing in points
     QString fontFamily = QStringLiteral("System");
     QColor textColor = QColor(0, 0, 0);

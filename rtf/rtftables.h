@@ -15,8 +15,8 @@ public:
     int getCharset(int number) const; // 0 when the table has no such font
     QString getFont(int number) const; // a family name to use, "System" when there is none
     QString getString() const; // the table as RTF
-    bool parse(const QString &text,
-               qsizetype &pos); // after \fonttbl; false when the text ends early
+    // Reads on after \fonttbl. False when the text ends early.
+    bool parse(const QString &text, qsizetype &pos);
 
 private:
     struct Entry {
