@@ -48,7 +48,7 @@ void CMainFrame::slotCreateAlbumCD()
         refuse(tr("The CD builder cannot be started."));
         return;
     }
-    m_isMusicPaused = m_music != nullptr;
+    m_isMusicPaused |= m_music != nullptr; // an earlier hand-off may still be unanswered
     StopAudioPlay();
     showMinimized();
 }

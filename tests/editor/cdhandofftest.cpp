@@ -142,6 +142,8 @@ private slots:
         QVERIFY(!isPlaying());
         QVERIFY(m_window->isMinimized());
 
+        answerDialogs(path("CDs")); // another one before the first has come back
+        m_window->slotCreateAlbumCD();
         m_window->slotCindralExit();
         QVERIFY(m_window->isMaximized());
         QVERIFY(isPlaying());
