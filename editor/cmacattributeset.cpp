@@ -130,10 +130,11 @@ void CMacAttributeSet::ResetFromOPF(const CCustomOpf *document)
 void installDefaultSettings()
 {
     static CMacAttributeSet set;
-    set.Reset();
+    set.Reset(); // the dialogs may ask before there is an album
     s_DefaultAttributeSet = &set;
 
     albumServices().applyDefaultSettings = [](CBookSettings *settings) {
+        set.Reset();
         if (const auto *flipdoc = dynamic_cast<CFlipdoc *>(settings))
             set.Save(flipdoc->document());
     };

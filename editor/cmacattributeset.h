@@ -39,8 +39,8 @@ private:
 // The editor's one set; null before installDefaultSettings.
 extern CMacAttributeSet *s_DefaultAttributeSet;
 
-// Makes the set and lets every new and opened album start from it. Call it at start-up, when the
-// application folder is known; the set lives until the program ends.
+// Makes the set and lets every new and opened album start from what the settings file says then.
+// Call it at start-up, when the application folder is known; the set lives until the program ends.
 void installDefaultSettings();
 
 // What the Preferences dialog shows, to become the user's defaults.

@@ -190,7 +190,6 @@ private slots:
 
         CIniFile::WritePrivateProfileString("Options", "page_inset",
                                             "PageInset 0.20 0.20 0.20 0.20 FALSE", GetConfigFile());
-        set.Reset();
         document.SetContentProvider(nullptr);
         QVERIFY(provider.OpenOpfFile(path("new.opf")));
         QCOMPARE(document.flipdoc()->pageInset->top, 0.11);
