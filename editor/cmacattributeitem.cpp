@@ -1,5 +1,7 @@
 #include "editor/cmacattributeitem.h"
 
+#include "content/ccustomopf.h"
+#include "content/cflipdoc.h"
 #include "Kernel/cinifile.h"
 
 #include <algorithm>
@@ -24,6 +26,11 @@ QString CMacAttributeItem::NextToken(QString &text, QChar delimiter)
     const bool isEnd = last == text.cend() || last->isNull();
     text.remove(0, last - text.cbegin() + (isEnd ? 0 : 1));
     return token;
+}
+
+CBookSettings *CMacAttributeItem::settingsOf(const CCustomOpf *document)
+{
+    return document ? document->flipdoc() : nullptr;
 }
 
 bool CMacAttributeItem::SaveToIniFile(const QString &section, const QString &key) const

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+class CBookSettings;
 class CCustomOpf;
 
 // One of the user's default settings for new albums: a value that travels as one line of the
@@ -27,6 +28,8 @@ public:
     bool SaveToIniFile(const QString &section, const QString &key) const;
 
 protected:
+    static CBookSettings *settingsOf(const CCustomOpf *document); // null without a document
+
     CMacAttributeItem(const CMacAttributeItem &) = default;
     CMacAttributeItem &operator=(const CMacAttributeItem &) = default;
 };

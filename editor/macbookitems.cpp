@@ -14,11 +14,6 @@ QString trueFalse(bool on)
     return on ? QStringLiteral("TRUE") : QStringLiteral("FALSE");
 }
 
-CBookSettings *settingsOf(const CCustomOpf *document)
-{
-    return document ? document->flipdoc() : nullptr;
-}
-
 // The next word as a number; 0 when it is none.
 int nextInt(QString &text)
 {

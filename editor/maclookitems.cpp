@@ -15,19 +15,14 @@ QString yesNo(bool on)
     return on ? QStringLiteral("yes") : QStringLiteral("no");
 }
 
-CBookSettings *settingsOf(const CCustomOpf *document)
-{
-    return document ? document->flipdoc() : nullptr;
-}
-
 QString nextField(QString &text)
 {
     return CMacAttributeItem::NextToken(text, u'|').trimmed();
 }
 
-CContent *coverOf(const IContent *cover)
+CContent *coverOf(IContent *cover)
 {
-    return cover ? const_cast<IContent *>(cover)->AsObject() : nullptr;
+    return cover ? cover->AsObject() : nullptr;
 }
 
 QRgb opaque(QRgb colour)
