@@ -77,15 +77,15 @@ QString AlbumCopier::copyPicture(const QString &source)
     const QString file = FindFile(source);
     if (const auto copied = m_copies.constFind(file); copied != m_copies.constEnd())
         return *copied;
-    QString name;
-    if (QFileInfo(file).isFile())
-        name = freeName(file);
-    if (name.isEmpty() || !copyTo(file, name)) {
-        m_missing.append(source);
-        name = source;
+    if (QFileInfo(file).isFile()) {
+        const QString name = freeName(file);
+        m_copies.insert(file, name); // before the copying: a damaged page may name itself
+        if (copyTo(file, name))
+            return name;
     }
-    m_copies.insert(file, name);
-    return name;
+    m_missing.append(source);
+    m_copies.insert(file, source);
+    return source;
 }
 
 // The file's own name, or with a number before its first dot when that is taken.

@@ -124,8 +124,8 @@ void CopfFileCP::addCover(const QString &href, bool front, const QString &resour
 void CopfFileCP::CreateOpfFile(const QString &path)
 {
     replacePackage();
-    const QFileInfo file(path);
-    addCover(coverPageFile(file.path() + '/' + PackageFolderName(path)), true, "resource0_0_0");
+    const QString folder = QFileInfo(path).path() + '/' + PackageFolderName(path);
+    addCover(coverPageFile(folder), true, "resource0_0_0");
     addPage("", "application/x-tmb");
     addPage("", "application/x-toc");
     addPage("", "application/x-idx");
@@ -199,7 +199,7 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
     auto &pages = m_package->book.pages;
     const QString base = QDir::cleanPath(QDir(folder).absolutePath()) + '/';
     for (const auto &page : pages) {
-        const QString file = QDir::cleanPath(MakeFullPath(page->getHref(), m_basePath));
+        const QString file = QDir::cleanPath(FindFile(MakeFullPath(page->getHref(), m_basePath)));
         if (file.startsWith(base))
             known.insert(file.sliced(base.size()));
     }

@@ -53,14 +53,16 @@ QString RelativeReference(const QString &path)
 
 QString MakeNewPackageFolder(const QString &packagePath)
 {
+    DiscardNewPackageFolder(packagePath);
     const QString folder = Folders(packagePath).next;
-    removeFolder(folder);
     return QDir().mkpath(folder) ? folder + '/' : QString();
 }
 
 void DiscardNewPackageFolder(const QString &packagePath)
 {
-    removeFolder(Folders(packagePath).next);
+    const QString folder = Folders(packagePath).next;
+    QFile::remove(waitingText(folder)); // first: what is half removed must not pass for finished
+    removeFolder(folder);
 }
 
 bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
@@ -88,10 +90,11 @@ bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
 void FinishInterruptedSave(const QString &packagePath)
 {
     const Folders folders(packagePath);
-    if (!QFileInfo::exists(folders.current) && QFileInfo::exists(waitingText(folders.next)))
-        QDir().rename(folders.next, folders.current);
-    if (!QFileInfo::exists(folders.current))
-        return;
+    if (!QFileInfo::exists(folders.current)) {
+        const bool isFinished = QFileInfo::exists(waitingText(folders.next));
+        if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
+            return;
+    }
     if (QFile text(waitingText(folders.current)); text.open(QIODevice::ReadOnly)) {
         if (!WriteWholeFile(packagePath, text.readAll()))
             return;

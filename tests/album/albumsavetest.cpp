@@ -153,6 +153,16 @@ private slots:
                                "T_opf_files/p.flp", "T_opf_files/q.flp"}));
     }
 
+    void aDamagedPageMayNameItself()
+    {
+        writeFile(file("s/p.flp"), "p.flp");
+        makeAlbum(file("s/s.opf"), {"p.flp"});
+        TestAlbum album;
+        QVERIFY(album.open(file("s/s.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
+        QCOMPARE(hrefs(file("T.opf")), QStringList {"T_opf_files/p.flp"});
+    }
+
     void theSavedCopyStandsAlone()
     {
         writeFile(file("A/A_opf_files/one.jpg"), "1");
@@ -387,9 +397,20 @@ private slots:
         QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg");
         QVERIFY(!album.provider.getOpfFile()->IsModified());
         writeFile(file("lorvaln_opf_files/fileList.lst"), "A.jpg\r\nb.JPG\r\n");
+        QVERIFY(QFile::rename(file("c.png"), file("C.png"))); // its page finds it all the same
         QVERIFY(album.openFolder(m_folder->path() + "/"));
         QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
         QVERIFY(album.provider.getOpfFile()->IsModified());
+    }
+
+    // A save had put the old folder aside, and could not put it back when it failed.
+    void theOldFolderComesBack()
+    {
+        writeFile(file(".A_opf_files.old/one.jpg"), "1");
+        makeAlbum(file("A.opf"), {"A_opf_files/one.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        QCOMPARE(readFile(album.pages()->children[0]->url), "1");
     }
 
     void aKilledSaveLeavesOneWholeAlbum()
