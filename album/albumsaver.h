@@ -26,9 +26,6 @@ public:
     AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages);
     ~AlbumSaver();
 
-    int fileCount() const;
-    qint64 fileSize() const;
-
     // False after a message or after Stop; the album on disk is then unchanged.
     bool save(const QString &path, Mode mode);
 
@@ -51,6 +48,8 @@ private:
     void addContents(IContent *parent, const QHash<IContent *, QList<KeptPage *>> &keptPages);
     void addKeptPages(const QList<KeptPage *> &pages);
 
+    int fileCount() const; // of those that a complete save copies
+    qint64 fileSize() const;
     bool copyFiles();
     void buildPackage(bool keepForeignAttributes);
     QString reference(int file) const;

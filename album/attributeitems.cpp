@@ -20,40 +20,6 @@ template<class Item, class Value> Value clamped(Value value)
 
 } // namespace
 
-CViewMode::CViewMode(_EYesNo isSet)
-    : CAttributeItem(isSet)
-{
-}
-
-void CViewMode::setAttribute(const CAttributeItem *source)
-{
-    *this = as<CViewMode>(source);
-}
-
-CMagnifyingGlass::CMagnifyingGlass(_EYesNo isSet, IViewModeOwner *owner)
-    : CAttributeItem(isSet)
-    , owner(owner)
-{
-}
-
-void CMagnifyingGlass::setAttribute(const CAttributeItem *source)
-{
-    const auto &other = as<CMagnifyingGlass>(source);
-    CAttributeItem::setAttribute(source);
-    setEnabled(other.enabled);
-    firstSize = other.firstSize;
-    secondSize = other.secondSize;
-}
-
-void CMagnifyingGlass::setEnabled(bool on)
-{
-    if (on == enabled)
-        return;
-    enabled = on;
-    if (on && owner)
-        owner->viewMode()->mode = 1;
-}
-
 CBookInset::CBookInset(_EYesNo isSet, double top, double bottom, double side)
     : CAttributeItem(isSet)
     , top(clamped<CBookInset>(top))
@@ -118,24 +84,6 @@ void CPageInset::setInner(double value)
 void CPageInset::setOuter(double value)
 {
     outer = clamped<CPageInset>(value);
-}
-
-COverShoot::COverShoot(_EYesNo isSet, int minimum, bool flag)
-    : CAttributeItem(isSet)
-    , flag(flag)
-    , minimum(minimum)
-{
-}
-
-void COverShoot::setAttribute(const CAttributeItem *source)
-{
-    *this = as<COverShoot>(source);
-    setMinimum(minimum);
-}
-
-void COverShoot::setMinimum(int value)
-{
-    minimum = std::max(value, 0);
 }
 
 CResize::CResize(_EYesNo isSet)

@@ -7,8 +7,6 @@
 
 #include <optional>
 
-class CViewMode;
-
 // The settings of a book as small value objects with public fields. They are copied into one
 // another with setAttribute; limits hold in constructors, setters and copies, not for a field
 // that is written directly. GUI thread only.
@@ -32,36 +30,6 @@ public:
 protected:
     CAttributeItem(const CAttributeItem &) = default;
     CAttributeItem &operator=(const CAttributeItem &) = default;
-};
-
-class CViewMode : public CAttributeItem
-{
-public:
-    explicit CViewMode(_EYesNo isSet);
-    void setAttribute(const CAttributeItem *source) override;
-
-    int mode = 0; // 1: magnifier
-};
-
-// What a magnifying glass needs of the book view that it belongs to.
-class IViewModeOwner
-{
-public:
-    virtual ~IViewModeOwner() = default;
-    virtual CViewMode *viewMode() = 0;
-};
-
-class CMagnifyingGlass : public CAttributeItem
-{
-public:
-    CMagnifyingGlass(_EYesNo isSet, IViewModeOwner *owner);
-    void setAttribute(const CAttributeItem *source) override;
-    void setEnabled(bool on); // switching on puts the owner's view into magnifier mode
-
-    int firstSize = 400;
-    int secondSize = 200;
-    bool enabled = false;
-    IViewModeOwner *owner;
 };
 
 // Margins of the book inside its view, as fractions of the view.
@@ -103,24 +71,12 @@ public:
     bool flag; // carried by the user's defaults only
 };
 
-class COverShoot : public CAttributeItem
-{
-public:
-    COverShoot(_EYesNo isSet, int minimum, bool flag);
-    void setAttribute(const CAttributeItem *source) override;
-    void setMinimum(int value); // a negative value counts as 0
-
-    bool flag;
-    int minimum; // pixels
-};
-
 class CResize : public CAttributeItem
 {
 public:
     explicit CResize(_EYesNo isSet);
     void setAttribute(const CAttributeItem *source) override; // all but the type
     void GetAspectRatio(int &width, int &height) const;
-    bool CanResize(int &, int &) const { return mayResize; }
 
     int aspectWidth = 1;
     int aspectHeight = 1;

@@ -146,12 +146,6 @@ void CBook::WriteAttributes()
     WriteTextType(m_settings->fileNameStamp.get(), "file_name");
 }
 
-bool CBook::IsAttributeEnabled(const QString &key)
-{
-    const CItemAttr *attribute = getAttribute(key);
-    return attribute && attribute->value.startsWith("yes");
-}
-
 // The value of a key as the readers below take it: a null text when the key is absent.
 QString CBook::readValue(const QString &key)
 {

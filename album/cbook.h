@@ -17,7 +17,6 @@ public:
 
     void ReadAttributes(); // package texts to settings
     void WriteAttributes(); // settings to package texts; leaves foreign keys alone
-    bool IsAttributeEnabled(const QString &key); // its value begins with "yes"
 
 private:
     void installDefaults();

@@ -13,8 +13,6 @@ public:
     {
     }
 
-    QString getItem(int index) const { return items.value(index, ""); }
-    void setItem(int index, const QString &text); // appends when there is no such item
     void setAttribute(const CAttributeItem *source) override;
 
     // Null: the attribute was absent in the file. Empty: it was there without a text.

@@ -1,7 +1,5 @@
 #include "album/copfbook.h"
 
-#include <algorithm>
-
 void CopfBook::Init()
 {
     resources.clear();
@@ -31,12 +29,6 @@ void CopfBook::AddItemAttr(const QString &name, const QString &text)
         attribute->items.append(text);
 }
 
-void CopfBook::RemoveAllItemAttr(const QString &name)
-{
-    if (CItemAttr *attribute = getAttribute(name))
-        attribute->items.clear();
-}
-
 CResourceItem *CopfBook::setResource(const QString &id, const QString &href,
                                      const QString &mediaType)
 {
@@ -45,13 +37,6 @@ CResourceItem *CopfBook::setResource(const QString &id, const QString &href,
     resource->href = href;
     resource->mediaType = mediaType;
     return resource.get();
-}
-
-CResourceItem *CopfBook::getResource(const QString &id) const
-{
-    const auto found = std::find_if(resources.begin(), resources.end(),
-                                    [&](const auto &resource) { return resource->id == id; });
-    return found == resources.end() ? nullptr : found->get();
 }
 
 CopfPage *CopfBook::newOpfPage(int index)

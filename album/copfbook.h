@@ -20,14 +20,11 @@ public:
 
     // Replaces only the value text of an existing attribute.
     void setAttribute(const QString &name, const QString &value);
-    void setOpfBookValue(const QString &name, const QString &value) { setAttribute(name, value); }
     void setAttribute(const QString &name, const CItemAttr *value); // value and sub-items
     CItemAttr *getAttribute(const QString &name); // null when absent
     void AddItemAttr(const QString &name, const QString &text); // ignores an absent name
-    void RemoveAllItemAttr(const QString &name);
 
     CResourceItem *setResource(const QString &id, const QString &href, const QString &mediaType);
-    CResourceItem *getResource(const QString &id) const; // the first one, or null
 
     CopfPage *newOpfPage(int index); // appends when there is no such place
     int pageCount() const { return int(pages.size()); }

@@ -284,15 +284,6 @@ void CopfFileCP::RestoreFullPath()
     }
 }
 
-void CopfFileCP::GetCopiedFilesTotalSize(int &count, qint64 &bytes) const
-{
-    if (!m_package)
-        return;
-    const AlbumSaver saver(&m_package->book, m_root, m_keptPages);
-    count += saver.fileCount();
-    bytes += saver.fileSize();
-}
-
 bool CopfFileCP::Save(const QString &path)
 {
     return save(path, AlbumSaver::Mode::InPlace, true);

@@ -37,9 +37,6 @@ public:
     bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
     bool isSaving() const { return m_saving; } // commands must wait
 
-    // Files that a complete save will copy, and their total size.
-    void GetCopiedFilesTotalSize(int &count, qint64 &bytes) const;
-
     // Makes the file references of the settings and pages full paths.
     void RestoreFullPath();
 
