@@ -18,7 +18,6 @@ CIdlingServer::~CIdlingServer()
 
 void CIdlingServer::SetEnabled(bool on)
 {
-    m_isEnabled = on;
     if (on)
         m_app->SetOnIdle([this] { Dispatcher(); });
     else

@@ -15,7 +15,6 @@ public:
     Q_DISABLE_COPY_MOVE(CIdlingServer)
 
     void SetEnabled(bool on);
-    bool GetEnabled() const { return m_isEnabled; }
 
     // The calls nest.
     void Preempt();
@@ -33,7 +32,6 @@ private:
 
     CApplication *m_app;
     QList<CIdlingClient *> m_clients;
-    bool m_isEnabled = false;
     int m_preemptionCount = 0; // guarded by InterLock::mutex
 };
 
