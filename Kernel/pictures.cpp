@@ -14,9 +14,12 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
 {
     if (format.isEmpty())
         format = QImageReader::imageFormat(path);
+    // Qt's own choice for JPEG, 75, costs a photograph visible detail at every turn.
+    const bool lossy = format.compare("jpeg", Qt::CaseInsensitive) == 0
+        || format.compare("jpg", Qt::CaseInsensitive) == 0;
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    return !format.isEmpty() && picture.save(&bytes, format.constData())
+    return !format.isEmpty() && picture.save(&bytes, format.constData(), lossy ? 95 : -1)
         && WriteWholeFile(path, bytes.data());
 }
 
