@@ -10,7 +10,7 @@ class QTextDocument;
 
 // Annotations are stored as RTF and shown as Qt rich text. These functions are the way from one
 // to the other and onto the page; editor and CD builder draw annotations through them alone, so
-// that a text breaks and sits the same everywhere. GUI thread only.
+// that a text breaks and sits the same everywhere. For all threads: some draw thumbnails of pages.
 
 // The rich text of an annotation's RTF. Its body tag begins with "<body style"; every run names
 // its size as "font-size:", a whole number and "pt".

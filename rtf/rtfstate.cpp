@@ -1,6 +1,7 @@
 #include "rtf/rtfstate.h"
 
 #include <QHash>
+#include <QMutex>
 #include <QStringDecoder>
 
 #include <array>
@@ -100,7 +101,9 @@ void RtfState::setEncoding(const QString &kind, int number)
 
 QString RtfState::Decode(int byte) const
 {
+    static QMutex mutex; // guards tables
     static QHash<int, ByteTable> tables;
+    const QMutexLocker lock(&mutex);
     auto table = tables.find(textEncoding);
     if (table == tables.end())
         table = tables.insert(textEncoding, byteTable(textEncoding));
