@@ -5,7 +5,9 @@
 
 #include <QCheckBox>
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QProgressBar>
 #include <QPushButton>
 
@@ -14,6 +16,15 @@
 namespace
 {
 constexpr Qt::WindowFlags NoCloseBox = Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+
+// The dialog that started the operation has just closed, and the focus is on its way back to the
+// window below. If a modal window stood in the way, nobody would get it: keys would be dead
+// after a short operation.
+void awaitFocus()
+{
+    for (QDeadlineTimer patience(300); !QGuiApplication::focusWindow() && !patience.hasExpired();)
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+}
 }
 
 frmFileOperation::frmFileOperation(OperationType kind, int items, qint64 totalBytes,
@@ -66,7 +77,10 @@ void frmFileOperation::showOperation(int items, qint64 bytesDone)
     }
     lblSize->setText(tr("%1 MB of %2 MB").arg(sizeText(bytesDone), m_TotalSize));
     progressBar2->setValue(items);
-    show();
+    if (!isVisible()) {
+        awaitFocus();
+        show();
+    }
 }
 
 void frmFileOperation::setOperation(int items, qint64 bytesDone)

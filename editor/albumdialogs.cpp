@@ -152,6 +152,7 @@ frmFolderSaving::frmFolderSaving(QWidget *parent, const QString &text)
     setWindowTitle(g_sCaption);
     makeLabel(this, "lblFolderSaving", {0, 0, 224, 40}, text, 11)->setAlignment(Qt::AlignCenter);
     setFixedSize(224, 40);
+    setAttribute(Qt::WA_ShowWithoutActivating);
     show();
     // Without this the note stays empty: the program is busy from here on.
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
