@@ -188,8 +188,6 @@ void CMainFrame::setupMenus()
     };
 
     menuBar()->setNativeMenuBar(false);
-    // Before the slot of the chosen item, also when it was chosen by its keys.
-    connect(menuBar(), &QMenuBar::triggered, this, &CMainFrame::slotMenuActivated);
 
     QList<QMenu *> menus; // open at each depth
     QList<QMenu *> allMenus;
@@ -216,6 +214,7 @@ void CMainFrame::setupMenus()
             action->setShortcut(QKeySequence(entry->shortcut));
             action->setEnabled(entry->slot != nullptr);
             if (const Slot slot = entry->slot) {
+                connect(action, &QAction::triggered, this, &CMainFrame::slotMenuActivated);
                 connect(action, &QAction::triggered, this,
                         [this, slot] { runCommand([this, slot] { (this->*slot)(); }); });
             }
@@ -253,7 +252,8 @@ void CMainFrame::setupMenus()
         addRecentFileEntry(QStringLiteral("  "));
 }
 
-// Any menu that opens, and any item that is chosen.
+// Any menu that opens, and any item that is chosen, before its own slot: what that slot begins,
+// such as a new annotation, shall stay.
 void CMainFrame::slotMenuActivated()
 {
     stopAutoFlip();
@@ -322,6 +322,7 @@ void CMainFrame::addRecentFileEntry(const QString &gap)
         m_recentFilesSeparator = m_fileMenu->addSeparator();
     QAction *entry = m_fileMenu->addAction(QString());
     entry->setMenuRole(QAction::NoRole);
+    connect(entry, &QAction::triggered, this, &CMainFrame::slotMenuActivated);
     connect(entry, &QAction::triggered, this,
             [this, position] { runCommand([this, position] { OpenExistedFile(position); }); });
     m_recentFiles.append(entry);
