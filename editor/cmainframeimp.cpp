@@ -234,8 +234,13 @@ bool CMainFrameImp::saveFileAs()
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));
     // On a disk that ignores case, another spelling of the open album's name is the same file.
     const bool isSameFile = sameFile(path, m_MainFrame->albumPath());
+    int left = 0;
+    int right = 0;
+    m_MainFrame->bookView()->shownSpread(left, right);
     if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete))
         return false;
+    if (isComplete) // its pages are read anew
+        m_MainFrame->bookView()->PostResetPages(std::max(left, 0));
     if (!isSameFile) {
         m_MainFrame->setAlbum(path, false);
         m_MainFrame->AddFileToMenuFileList(path);
@@ -279,8 +284,12 @@ void CMainFrameImp::AfterOpenBook()
 
 void CMainFrameImp::beginShow()
 {
+    if (QApplication::activePopupWidget() || QApplication::activeModalWidget()) {
+        m_afterOpening.start(); // a turning book would take the mouse from the menu
+        return;
+    }
     const CMiscellaneous *const settings = m_MainFrame->document()->flipdoc()->miscellaneous.get();
-    if (!settings)
+    if (!settings || !m_MainFrame->bookView()->IsBookClosed()) // the user was faster
         return;
     if (settings->autoFlip) {
         if (!m_MainFrame->isAutoFlipping())

@@ -51,9 +51,12 @@ CIdxWidget *CProcMenu::indexWidget() const
     return qobject_cast<CIdxWidget *>(getIdxWidget());
 }
 
+// The page that a command was opened on. The menu of an item on a page names only its editor.
 IContent *CProcMenu::popupContent() const
 {
-    const CPageWidget *page = m_MainFrame->bookView()->m_PopupPageWidget;
+    const CPageWidget *const page = m_ActiveWidget
+        ? m_ActiveWidget->pageWidget()
+        : m_MainFrame->bookView()->m_PopupPageWidget.data();
     return page ? page->Content() : nullptr;
 }
 
