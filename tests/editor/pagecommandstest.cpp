@@ -90,6 +90,7 @@ private slots:
         CPageWidget *cover = nullptr;
         m_book->GetFaceWidgets(left, cover);
         m_book->m_PopupPageWidget = cover;
+        m_window->pageCommands()->m_ActiveWidget = cover->host();
         m_window->pageCommands()->Paste();
         QCOMPARE(CBatch::m_CutList, QList {page("B")});
         QVERIFY(!m_window->provider()->getOpfFile()->IsModified());
