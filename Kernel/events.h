@@ -31,7 +31,6 @@ enum EventNumber : int {
 
     RestartAutoFlipEvent = 1203, // to the auto-flip timer
     SavePageEvent = 1205, // to the page editor, after an edit
-    RefreshPageImageEvent = 1206, // to the page editor: its background was drawn again
     EndAnnotationEvent = 1208, // to the annotation tool
 
     // Messages in a worker's own queue: the first number plus an interactive flip command.

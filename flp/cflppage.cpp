@@ -107,7 +107,6 @@ void CFlpPage::SetPageProperties(const QString &head)
 {
     if (const QRect bounds = CUtil::GetBounds(head, {}); !bounds.isEmpty())
         size = bounds.size();
-    type = CUtil::GetTag(u"TYPE", head);
     backgroundColor.clear();
     backgroundPicture.clear();
     QString background = CUtil::GetBackground(head);

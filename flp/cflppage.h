@@ -39,7 +39,6 @@ public:
     QString toText() const; // of its file, at the shown size
 
     QSize size; // its own; empty: the shown one
-    QString type;
     QString backgroundColor; // kept for saving only
     QString backgroundPicture;
     QString folder; // of the page file, without a separator at its end

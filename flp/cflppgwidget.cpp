@@ -11,7 +11,6 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QTimer>
 
 #include <algorithm>
 #include <utility>
@@ -150,12 +149,8 @@ bool CFlpPgWidget::Save()
 
 void CFlpPgWidget::customEvent(QEvent *event)
 {
-    if (event->type() == QEvent::Type(SavePageEvent)) {
-        if (page()->isModified())
-            page()->SaveFlpFile();
-    } else if (event->type() == QEvent::Type(RefreshPageImageEvent)) {
-        QTimer::singleShot(20, this, [this] { page()->RefreshImage(false); });
-    }
+    if (event->type() == QEvent::Type(SavePageEvent) && page()->isModified())
+        page()->SaveFlpFile();
 }
 
 void CFlpPgWidget::setVisible(bool visible)
@@ -328,7 +323,7 @@ void CFlpPgWidget::ResizeObject(QPoint point)
     if (!resized.isValid() || resized == bounds)
         return;
     page()->BeginEdit();
-    m_selection->resizeItem(resized);
+    m_selection->setDisplayBounds(resized);
     drawDragged();
 }
 

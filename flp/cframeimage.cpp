@@ -71,26 +71,14 @@ void CFrameImage::setFrame(const _EImgFrame &frame)
 {
     m_style = EFrameStyle(std::clamp(frame.style, 0, int(OuterGradient)));
     m_corner = frame.corner == Square ? Square : Round;
-    setFrameWidth(frame.width);
-    setCornerRadius(frame.radius);
+    m_width = std::clamp(frame.width, 4, 240);
+    m_radius = std::clamp(frame.radius, 0, 90);
+    if (4 * m_width < m_radius)
+        m_radius = 4 * m_width - 1;
     m_frameColor = colorFromText(frame.frmcolor);
     m_shadowColor = colorFromText(frame.shwcolor);
     m_highColor = colorFromText(frame.topscolor);
     m_lowColor = colorFromText(frame.bottomscolor);
-    m_drawn = {};
-}
-
-void CFrameImage::setFrameWidth(int width)
-{
-    m_width = std::clamp(width, 4, 240);
-    setCornerRadius(m_radius);
-}
-
-void CFrameImage::setCornerRadius(int radius)
-{
-    m_radius = std::clamp(radius, 0, 90);
-    if (4 * m_width < m_radius)
-        m_radius = 4 * m_width - 1;
     m_drawn = {};
 }
 

@@ -17,8 +17,6 @@ struct _EImgFrame {
     QString shwcolor;
     QString topscolor;
     QString bottomscolor;
-
-    bool operator==(const _EImgFrame &) const = default;
 };
 
 // Draws the decorative frame around a picture and places the picture inside it.
@@ -43,10 +41,6 @@ public:
     static int CornerStrToInt(const QString &word);
 
     void setFrame(const _EImgFrame &frame);
-    int frameWidth() const { return m_width; }
-    void setFrameWidth(int width); // 4 to 240; the radius stays below four times the width
-    int cornerRadius() const { return m_radius; }
-    void setCornerRadius(int radius); // 0 to 90
 
     // Places a picture of that size, in its proportions, within the frame's outer rectangle.
     void CountPicture(const QRect &outer, QSize picture);

@@ -28,7 +28,6 @@ CItem::CItem(Kind kind, const QRect &bounds)
     : m_displayBounds(bounds)
     , m_pageBounds(bounds)
     , m_kind(kind)
-    , m_previousSize(bounds.size())
 {
 }
 
@@ -42,14 +41,6 @@ bool CItem::inResizeArea(QPoint point) const
 {
     const QPoint distance = point - m_displayBounds.bottomRight();
     return std::abs(distance.x()) <= HandleReach && std::abs(distance.y()) <= HandleReach;
-}
-
-void CItem::resizeItem(const QRect &newBounds)
-{
-    if (!newBounds.isValid())
-        return;
-    m_previousSize = m_displayBounds.size();
-    m_displayBounds = newBounds;
 }
 
 void CItem::setCurrentBound(const QRect &bound)

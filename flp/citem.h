@@ -25,13 +25,9 @@ public:
     QRect displayBounds() const { return m_displayBounds; }
     void setDisplayBounds(const QRect &bounds) { m_displayBounds = bounds; }
     QRect pageBounds() const { return m_pageBounds; }
-    void setPageBounds(const QRect &bounds) { m_pageBounds = bounds; }
 
     bool hit(QPoint point, bool enlarge) const; // enlarged by the resize handle
     bool inResizeArea(QPoint point) const;
-    // Places the item while its handle is dragged; an invalid rectangle changes nothing.
-    void resizeItem(const QRect &newBounds);
-    QSize previousSize() const { return m_previousSize; } // before the last resizeItem
 
     // What it covers on the shown page, with frame and shadow.
     virtual QRect getCurrentBound() const { return m_displayBounds; }
@@ -80,5 +76,4 @@ protected:
 
 private:
     Kind m_kind;
-    QSize m_previousSize;
 };

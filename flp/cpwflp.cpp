@@ -491,12 +491,12 @@ QString CpwFlp::pageFolder() const
     return url.isEmpty() ? albumPageFolder() : QFileInfo(url).path();
 }
 
-QString CpwFlp::GetNonExistingImageFile(const QString &extension) const
+QString CpwFlp::GetNonExistingImageFile() const
 {
     const QString folder = pageFolder();
     if (folder.isEmpty() || !QDir().mkpath(folder))
         return {};
-    return CUtil::GetNonExistingFile(folder, "image", extension);
+    return CUtil::GetNonExistingFile(folder, "image", "jpg");
 }
 
 QImage CpwFlp::GetFlpImage(const QString &path, const QImage &background, QSize size)

@@ -55,8 +55,8 @@ public:
     bool SaveFlpFile();
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
-    // A free path for a new picture on this page; the folder is made when it is missing.
-    QString GetNonExistingImageFile(const QString &extension = QStringLiteral("jpg")) const;
+    // A free path for a new JPEG on this page; the folder is made when it is missing.
+    QString GetNonExistingImageFile() const;
 
     // Renders a page file at that size, or at its own. Any thread. See PageFileRenderer.
     static QImage GetFlpImage(const QString &path, const QImage &background, QSize size);

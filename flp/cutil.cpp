@@ -266,11 +266,3 @@ QRect CUtil::AdjustBounds(const QRect &rect, QSize area, int margin)
                    place(rect.top(), size.height(), area.height())),
             size};
 }
-
-void CUtil::CenterForm(QWidget *form, const QWidget *reference)
-{
-    if (!form || !reference)
-        return;
-    const QSize room = reference->size() - form->size();
-    form->move(reference->x() + room.width() / 2, reference->y() + room.height() / 2);
-}

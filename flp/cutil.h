@@ -40,6 +40,5 @@ bool CheckLegalFilename(QWidget *parent, const QString &name); // tells the user
 QSize GeneralFitImageSize(QSize size, QSize box, bool enlarge);
 // Moves a rectangle into the area, and shrinks it when it is too large.
 QRect AdjustBounds(const QRect &rect, QSize area, int margin);
-void CenterForm(QWidget *form, const QWidget *reference);
 
 } // namespace CUtil
