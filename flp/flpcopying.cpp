@@ -45,7 +45,9 @@ QList<Span> fileReferences(const QString &text)
         if (open >= 0
             && !tag.sliced(open + 1, std::max<qsizetype>(close - open - 1, 0)).trimmed().isEmpty())
             references.append({element + open + 1, close - open - 1});
-        pos = end + 1;
+        // What a text says is no reference, even when it looks like a picture.
+        const bool isText = element == annotation && !tag.contains(u"IDBODY", Qt::CaseInsensitive);
+        pos = (isText ? find("</DIV", end) : end) + 1;
     }
     return references;
 }
@@ -67,20 +69,6 @@ bool isSameFile(const QString &first, const QString &second)
 {
     const QString path = QFileInfo(first).canonicalFilePath();
     return !path.isEmpty() && path == QFileInfo(second).canonicalFilePath();
-}
-
-bool haveSameBytes(const QString &first, const QString &second)
-{
-    constexpr qint64 BlockSize = 1 << 16;
-    QFile a(first);
-    QFile b(second);
-    if (a.size() != b.size() || !a.open(QIODevice::ReadOnly) || !b.open(QIODevice::ReadOnly))
-        return false;
-    while (!a.atEnd()) {
-        if (a.read(BlockSize) != b.read(BlockSize))
-            return false;
-    }
-    return true;
 }
 
 // Copies files into one folder, with the progress window and the question whether to replace.
@@ -195,6 +183,20 @@ QString suffixOf(const QString &path)
 }
 
 } // namespace
+
+bool haveSameBytes(const QString &first, const QString &second)
+{
+    constexpr qint64 BlockSize = 1 << 16;
+    QFile a(first);
+    QFile b(second);
+    if (a.size() != b.size() || !a.open(QIODevice::ReadOnly) || !b.open(QIODevice::ReadOnly))
+        return false;
+    while (!a.atEnd()) {
+        if (a.read(BlockSize) != b.read(BlockSize))
+            return false;
+    }
+    return true;
+}
 
 bool CopyPageText(const QString &source, const QString &target,
                   const std::function<QString(const QString &file)> &newName)

@@ -4,6 +4,8 @@
 
 #include <functional>
 
+bool haveSameBytes(const QString &first, const QString &second); // false when one cannot be read
+
 // Writes a copy of a page file that refers to its files by other names: newName is given the full
 // path of each and returns what to write; an empty text gives the copy up. False when there is no
 // copy. Any thread.

@@ -182,11 +182,13 @@ private slots:
         WriteWholeFile(source,
                        "<A HREF=\"a/IMG_1.png\"><IMG STYLE=\"left:1\"\r\n\r\n"
                        "SRC=\"a/IMG_1.png\"></A>\r\n<IMG STYLE=\"left:2\"\r\n"
-                       "SRC=\"b/IMG_1.png\">\r\n<IMG\r\nSRC=\"gone.png\">\r\n");
+                       "SRC=\"b/IMG_1.png\">\r\n<IMG\r\nSRC=\"gone.png\">\r\n"
+                       "<DIV STYLE=\"left:3\">\r\n<RTF>write <img src=\"x\"></RTF>\r\n</DIV>\r\n");
 
         QVERIFY(CpwFlp::CopyFlpFile(source, path("t"), "q.flp", true, false, false));
         QCOMPARE(srcOf(path("t/q.flp")), "IMG_1.png IMG_11.png " + path("s/gone.png"));
         QVERIFY(bytes(path("t/q.flp")).startsWith("<A HREF=\"a/IMG_1.png\">"));
+        QVERIFY(bytes(path("t/q.flp")).contains("write <img src=\"x\">")); // a text
         QCOMPARE(bytes(path("t/IMG_1.png")), bytes(path("s/a/IMG_1.png")));
         QCOMPARE(bytes(path("t/IMG_11.png")), bytes(path("s/b/IMG_1.png")));
         // Once more: the same pictures are there already.
