@@ -146,7 +146,7 @@ void CFlpPgWidget::addItem(std::unique_ptr<CItem> item, bool selected)
 {
     page()->BeginEdit();
     CItem *const added = page()->AddItem(std::move(item));
-    ReleaseSelection(false);
+    ReleaseSelection(true);
     if (selected)
         select(added);
     EndEdit();
