@@ -7,6 +7,7 @@
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
@@ -264,6 +265,7 @@ void CMainFrame::closeEvent(QCloseEvent *event)
     }
     HideAnnotation(); // its text belongs to the album
     endAutoFlip();
+    CpwFlp::SaveAllPages(); // the album counts as modified when that fails
     const bool isModified = isOpen() && m_provider->getOpfFile()->IsModified();
     if (isModified && !m_commands->CheckSavingBook()) {
         event->ignore();

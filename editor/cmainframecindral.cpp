@@ -3,7 +3,7 @@
 #include "album/copffilecp.h"
 #include "editor/cdhandoff.h"
 #include "editor/frmcreatealbumcd.h"
-#include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/launch.h"
 
@@ -27,8 +27,8 @@ void CMainFrame::slotCreateAlbumCD()
     QString package; // stays empty without an album
     if (isOpen()) {
         HideAnnotation(); // its text belongs to the album
-        if (!m_bookView->SavePgWidget()) {
-            refuse(tr("The pages on screen cannot be saved."));
+        if (!CpwFlp::SaveAllPages()) {
+            refuse(tr("Some pages of the album cannot be saved."));
             return;
         }
         package = HandedOverPackage(MakeCdWorkFolder(), m_albumPath);

@@ -7,6 +7,7 @@
 #include "editor/cmainframe.h"
 #include "editor/messages.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
 #include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cinifile.h"
@@ -185,7 +186,7 @@ bool CMainFrameImp::saveFile()
 {
     settleAlbum();
     const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
-    const bool arePagesSaved = m_MainFrame->bookView()->SavePgWidget();
+    const bool arePagesSaved = CpwFlp::SaveAllPages();
     if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath()) || !arePagesSaved)
         return false;
     m_MainFrame->setModified(false);
@@ -227,7 +228,7 @@ bool CMainFrameImp::saveFileAs()
     }
 
     settleAlbum();
-    const bool arePagesSaved = m_MainFrame->bookView()->SavePgWidget();
+    const bool arePagesSaved = CpwFlp::SaveAllPages();
     const bool isComplete = format == 0;
     std::unique_ptr<frmFolderSaving> note;
     if (!isComplete)

@@ -11,6 +11,7 @@
 #include "editor/cmainframeimp.h"
 #include "editor/messages.h"
 #include "flip/ccustomflipview.h"
+#include "flp/cpwflp.h"
 #include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
@@ -137,7 +138,7 @@ bool CMainFrameImp::saveFolder()
     }
     QDir().mkpath(QFileInfo(listFile).path());
     const frmFolderSaving note(m_MainFrame);
-    const bool arePagesSaved = m_MainFrame->bookView()->SavePgWidget();
+    const bool arePagesSaved = CpwFlp::SaveAllPages();
     if (!m_MainFrame->provider()->Save(package))
         return false;
 

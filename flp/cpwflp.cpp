@@ -8,6 +8,7 @@
 #include "content/imainframe.h"
 #include "flp/cflppgwidget.h"
 #include "flp/cutil.h"
+#include "flp/flpcopying.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 
@@ -35,6 +36,7 @@ QList<CpwFlp *> &livePages()
 // Pages whose edits could not be written before their widget had to go.
 struct UnsavedPage {
     QPointer<CContent> content;
+    CFlipdoc *document;
     CFlpPage page;
 };
 std::vector<UnsavedPage> &unsavedPages()
@@ -90,8 +92,8 @@ void CpwFlp::keepUnsavedPage()
 {
     std::vector<UnsavedPage> &pages = unsavedPages();
     std::erase_if(pages, [](const UnsavedPage &unsaved) { return !unsaved.content; });
-    if (Content())
-        pages.push_back({Content()->AsObject(), std::move(m_page)});
+    if (m_content)
+        pages.push_back({m_content, agent()->document(), std::move(m_page)});
 }
 
 bool CpwFlp::adoptUnsavedPage()
@@ -105,9 +107,23 @@ bool CpwFlp::adoptUnsavedPage()
     CFlpPage page = std::move(found->page);
     pages.erase(found);
     adopt(std::move(page));
+    useOwnPictures();
     m_modified = true;
     m_saveFailureShown = true;
     return true;
+}
+
+// Meanwhile the album may have been saved elsewhere, with copies of the pictures.
+void CpwFlp::useOwnPictures()
+{
+    for (const auto &item : m_page.items) {
+        auto *const picture = dynamic_cast<CImageItem *>(item.get());
+        if (!picture)
+            continue;
+        const QString copy = pageFolder() + u'/' + QFileInfo(picture->file()).fileName();
+        if (copy != picture->file() && haveSameBytes(copy, picture->file()))
+            picture->setImgURL(copy);
+    }
 }
 
 QList<CpwFlp *> CpwFlp::pagesOfSameFile() const
@@ -169,6 +185,7 @@ void CpwFlp::adopt(CFlpPage page)
         editor()->ForgetItem(nullptr);
     m_page = std::move(page);
     m_page.convertAllAnnotation();
+    m_content = Content() ? Content()->AsObject() : nullptr;
     m_url = ContentUrl().trimmed();
     m_loaded = true;
     m_modified = false;
@@ -410,10 +427,13 @@ bool CpwFlp::SaveFlpFile()
     if (target.isEmpty())
         return false;
 
+    const bool isNewFile = m_page.picturePage || url.isEmpty();
     const QString folderBefore = std::exchange(m_page.folder, QFileInfo(target).path());
     if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage()
         || !WriteLocalText(target, m_page.toText())) {
         m_page.folder = folderBefore;
+        if (IMainFrame::mainFrame && !isOrphan)
+            IMainFrame::mainFrame->setModified(true); // so that it asks before it closes
         tellSaveFailed();
         return false;
     }
@@ -422,7 +442,7 @@ bool CpwFlp::SaveFlpFile()
     m_modified = false;
     m_saveFailureShown = false;
     m_page.picturePage = false;
-    if (target != url) {
+    if (isNewFile) {
         if (auto *content = dynamic_cast<IContentUrl *>(Content()))
             content->setUrl(target);
         if (CFlipdoc *document = agent()->document())
@@ -436,6 +456,25 @@ bool CpwFlp::SaveFlpFile()
     for (CpwFlp *page : pagesOfSameFile())
         page->ReloadFlpFile();
     return true;
+}
+
+bool CpwFlp::SaveAllPages()
+{
+    std::vector<CWidgetHold> holds;
+    for (const UnsavedPage &unsaved : unsavedPages()) {
+        if (unsaved.content)
+            holds.emplace_back(unsaved.content->GetPage(unsaved.document, 1, 0));
+    }
+    for (const CWidgetHold &hold : holds) {
+        if (hold)
+            hold.agent()->widget()->FastLoad(); // adopts the edits
+    }
+    bool saved = true;
+    for (const CpwFlp *page : QList(livePages())) {
+        if (page->editor())
+            saved = page->editor()->Save() && saved;
+    }
+    return saved;
 }
 
 QString CpwFlp::newFilePath() const

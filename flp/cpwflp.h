@@ -6,10 +6,12 @@
 
 #include <QFutureWatcher>
 #include <QMap>
+#include <QPointer>
 #include <QStringList>
 
 #include <optional>
 
+class CContent;
 class CFlpPgWidget;
 class ICopyDialogs;
 
@@ -51,8 +53,11 @@ public:
     bool isModified() const { return m_modified; }
     // Writes the page to its file. A page without one gets one in the album's folder, a picture
     // page one beside the picture. On failure the old file and the modified flag stay, and the
-    // user is told once until a save succeeds.
+    // user is told once until a save succeeds; the album counts as modified.
     bool SaveFlpFile();
+    // Writes the edits of all pages, also of those that are not on screen and could not be written
+    // before. False when one still cannot be.
+    static bool SaveAllPages();
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
     // A free path for a new JPEG on this page; the folder is made when it is missing.
@@ -79,6 +84,7 @@ public:
 private:
     void adopt(CFlpPage page);
     bool adoptUnsavedPage(); // edits of this page that could not be written before
+    void useOwnPictures();
     void keepUnsavedPage();
     QList<CpwFlp *> pagesOfSameFile() const;
     void renderPage();
@@ -89,6 +95,7 @@ private:
     void tellSaveFailed();
 
     CFlpPage m_page;
+    QPointer<CContent> m_content; // also after it has let go of this widget
     QString m_url; // the page's file when it was last read or written
     bool m_loaded = false;
     bool m_modified = false;

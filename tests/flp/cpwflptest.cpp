@@ -179,25 +179,36 @@ private slots:
         QVERIFY(text("Beach.flp").contains("SRC=\"Beach.jpg\""));
     }
 
-    // A page that cannot be written keeps its edits, even when its widget goes.
+    // A page that cannot be written keeps its edits, even when its widget goes, until the album
+    // is saved to another place.
     void losesNoEdit()
     {
         CWidgetHold hold = showSample({400, 560});
         auto *const content = static_cast<CContentUrl *>(widget(hold)->Content()->AsObject());
-        const QString file = content->getUrl();
-        content->setUrl("/proc/none/p.flp"); // nobody can write there
-        widget(hold)->BeginEdit();
-        widget(hold)->item(0)->setDisplayBounds({1, 2, 30, 40});
-        widget(hold)->EndEdit();
-        QVERIFY(!widget(hold)->SaveFlpFile());
-        QVERIFY(widget(hold)->isModified());
-        hold.reset();
-
-        content->setUrl(file);
-        hold = show(content, {400, 560});
-        QVERIFY(widget(hold)->isModified());
+        const auto edit = [&hold](const QRect &bounds) {
+            widget(hold)->BeginEdit();
+            widget(hold)->item(0)->setDisplayBounds(bounds);
+            widget(hold)->EndEdit();
+        };
+        edit({5, 6, 30, 40});
         hold.reset(); // saves
-        QVERIFY(text("p.flp").contains("top:2;left:1;width:30;height:40"));
+        QVERIFY(text("p.flp").contains("top:6;left:5;width:30;height:40"));
+
+        hold = show(content, {400, 560});
+        content->setUrl("/proc/none/p.flp"); // nobody can write there
+        edit({1, 2, 30, 40});
+        QVERIFY(!widget(hold)->SaveFlpFile());
+        hold.reset();
+        m_window.modified = false;
+        QVERIFY(!CpwFlp::SaveAllPages());
+        QVERIFY(m_window.modified);
+
+        QDir().mkpath(path("new"));
+        QVERIFY(QFile::copy(path("a.png"), path("new/a.png")));
+        content->setUrl(path("new/p.flp"));
+        QVERIFY(CpwFlp::SaveAllPages());
+        QVERIFY(text("new/p.flp").contains("top:2;left:1;width:30;height:40"));
+        QVERIFY(text("new/p.flp").contains("SRC=\"a.png\""));
     }
 
     void pagesOfOneFileStayEqual()
