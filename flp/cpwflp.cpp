@@ -418,7 +418,7 @@ bool CpwFlp::SaveFlpFile()
         return false;
     BeginEdit();
     const QString url = isOrphan ? m_url : ContentUrl().trimmed();
-    QString target = url;
+    QString target = FindFile(url);
     if (m_page.picturePage)
         target = CUtil::GetNonExistingFile(QFileInfo(target).absolutePath(),
                                            QFileInfo(target).completeBaseName());
@@ -526,7 +526,7 @@ void CpwFlp::ReloadFlpFile()
 
 QString CpwFlp::pageFolder() const
 {
-    const QString url = ContentUrl().trimmed();
+    const QString url = FindFile(ContentUrl().trimmed());
     return url.isEmpty() ? albumPageFolder() : QFileInfo(url).path();
 }
 

@@ -103,7 +103,7 @@ class PageWidgetTest : public QObject
             "<IMG STYLE=\"top:30;left:20;width:200;height:150\" SRC=\"a.png\">\n"
             "<DIV STYLE=\"top:220;left:40;width:300;height:80;background-color:#80ff\">\n"
             "<RTF>{\\rtf1\\ansi\\fs24 Sun}</RTF>\n</DIV>\n");
-        return show(addPage(path("p.flp")), size);
+        return show(addPage(path("P.flp")), size); // as a disk that ignores case has it
     }
 
 private slots:
@@ -214,7 +214,7 @@ private slots:
     void pagesOfOneFileStayEqual()
     {
         const CWidgetHold first = showSample({400, 560});
-        const CWidgetHold second = show(addPage(path("p.flp")), {400, 560});
+        const CWidgetHold second = show(addPage(path("P.flp")), {400, 560});
         widget(first)->BeginEdit();
         widget(first)->TakeItem(widget(first)->item(0));
         widget(first)->EndEdit();
