@@ -40,7 +40,10 @@ QString withoutSeparator(const QString &folder)
 
 QString startFolder(const CMainFrame *frame)
 {
-    return frame->albumPath().isEmpty() ? QDir::currentPath() : frame->albumPath();
+    const QFileInfo album(frame->albumPath());
+    return frame->albumPath().isEmpty() ? QDir::currentPath()
+        : album.isDir()                 ? album.filePath()
+                                        : album.path();
 }
 
 QList<IContent *> pagesOf(const CMainFrame *frame)
@@ -120,7 +123,7 @@ void CMainFrameImp::CreateCoverFlpFile(const QString &folder, const QString &nam
 
 void CMainFrameImp::impFolderSave()
 {
-    if (m_MainFrame->isOpen() && QFileInfo(m_MainFrame->albumPath()).isDir())
+    if (m_MainFrame->isOpen())
         saveFolder();
 }
 
@@ -205,7 +208,7 @@ void CMainFrameImp::impFolderCopyFrom()
     if (!m_MainFrame->isOpen())
         return;
     const QString start =
-        m_MainFrame->albumPath().isEmpty() ? QDir::homePath() : m_MainFrame->albumPath();
+        m_MainFrame->albumPath().isEmpty() ? QDir::homePath() : startFolder(m_MainFrame);
     const QStringList chosen = QFileDialog::getOpenFileNames(
         m_MainFrame, tr("Select files to copy to folder:"), start,
         tr("All Acceptable Formats (*.bmp *.BMP *.jpg *.JPG *.jpeg *.JPEG *.png *.PNG *.flp "

@@ -35,8 +35,6 @@ void CMainFrame::slotFileOpen()
 
 void CMainFrame::slotFileSave()
 {
-    if (!m_albumPath.isEmpty())
-        m_isFolderAlbum = QFileInfo(m_albumPath).isDir();
     if (m_isFolderAlbum)
         m_commands->impFolderSave();
     else if (m_albumPath.isEmpty())
@@ -163,10 +161,7 @@ void CMainFrame::slotEditRightPageCopy()
 
 void CMainFrame::slotEditPaste()
 {
-    if (CPageWidget *const page = shownPage()) {
-        runOnPage(page, &CRepMenu::Paste);
-        setModified(true);
-    }
+    runOnPage(shownPage(), &CRepMenu::Paste);
 }
 
 // In an empty album the new page needs no neighbour: any shown page will do.

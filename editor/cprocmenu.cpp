@@ -207,8 +207,10 @@ void CProcMenu::Paste()
 {
     const QString kind = QGuiApplication::clipboard()->text().toLower();
     if (kind == CopiedItem.toLower()) {
-        if (m_ActiveWidget)
+        if (m_ActiveWidget) {
             m_ActiveWidget->Paste();
+            m_MainFrame->setModified(true);
+        }
     } else if (kind == CutPages.toLower()) {
         CutPaste();
     } else if (kind == CopiedPage.toLower()) {

@@ -73,6 +73,18 @@ private slots:
         QCOMPARE(pageNames(*m_window), QStringList({"A", "c", "d"}));
     }
 
+    void lostFolderIsNotReplacedByAFile()
+    {
+        makePicture(path("Trip/a.jpg"));
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        QVERIFY(QDir(path("Trip")).removeRecursively());
+        Answers answers({press("OK")});
+        m_window->slotFileSave();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(!QFileInfo::exists(path("Trip")));
+        m_window->setModified(false);
+    }
+
     void coverShowsTheFolderName()
     {
         const QString folder = path(QString::fromUtf8("A {1} Müller"));
