@@ -1,8 +1,10 @@
 #include "platform/openfile.h"
 
 #include <QDesktopServices>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QStandardPaths>
 #include <QUrl>
 
 bool openFile(const QString &path)
@@ -19,5 +21,7 @@ bool openUrl(const QString &url)
 
 bool MoveToTrash(const QString &path)
 {
-    return QFile::moveToTrash(path);
+    // Without this folder Qt makes a Trash in the working folder, where nobody would look for it.
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    return QDir().mkpath(data) && QFileInfo(data).isWritable() && QFile::moveToTrash(path);
 }

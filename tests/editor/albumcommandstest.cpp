@@ -174,6 +174,19 @@ private slots:
         QVERIFY(pageNames(*m_window).isEmpty());
     }
 
+    // Also for a user who never had a Trash.
+    void deletedFolderGoesToTheTrash()
+    {
+        const QString trash = QDir::homePath() + "/.local/share/Trash/files/Old";
+        qunsetenv("XDG_DATA_HOME");
+        makePicture(path("Old/a.jpg"));
+        Answers answers({choose({path("Old")}), press("Yes")});
+        m_commands->impFolderDelete();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(!QFileInfo::exists(path("Old")));
+        QVERIFY(QFileInfo::exists(trash + "/a.jpg"));
+    }
+
     void copyFromAddsOnlyWhatIsThere()
     {
         makeAlbum("Trip");
