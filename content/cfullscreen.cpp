@@ -9,6 +9,7 @@
 #include "Kernel/capplication.h"
 
 #include <QImageReader>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
 
@@ -159,4 +160,10 @@ void CFullScreen::paintEvent(QPaintEvent *)
 void CFullScreen::mousePressEvent(QMouseEvent *)
 {
     hide();
+}
+
+void CFullScreen::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        hide();
 }

@@ -7,8 +7,8 @@
 
 class IContent;
 
-// Shows one picture or one page alone on the whole screen until the mouse is pressed. One window
-// for the whole program: say what to show, then call LoadAll.
+// Shows one picture or one page alone on the whole screen until a click or Esc. One window for the
+// whole program: say what to show, then call LoadAll.
 class CFullScreen final : public QWidget
 {
     Q_OBJECT
@@ -23,6 +23,7 @@ public:
 protected:
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     CFullScreen();

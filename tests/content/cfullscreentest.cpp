@@ -62,6 +62,8 @@ private slots:
         QVERIFY(!CFullScreen::m_FullScreen->isVisible());
         CFullScreen::LoadAll();
         QVERIFY(CFullScreen::m_FullScreen->isVisible());
+        QTest::keyClick(CFullScreen::m_FullScreen.get(), Qt::Key_Escape);
+        QVERIFY(!CFullScreen::m_FullScreen->isVisible());
     }
 
     void pageFile()
