@@ -138,7 +138,7 @@ bool CMainFrameImp::openAlbum(const QString &path)
 
 void CMainFrameImp::tellMissing(const QString &path)
 {
-    showMessage(m_MainFrame, g_sCaption,
+    showMessage(m_MainFrame,
                 path
                     + tr(" does not exist.\nPlease check the path to make sure it was typed "
                          "correctly."));

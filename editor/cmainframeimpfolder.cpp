@@ -13,7 +13,6 @@
 #include "flip/ccustomflipview.h"
 #include "flp/cpwflp.h"
 #include "flp/cutil.h"
-#include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/frmfileoperation.h"
 #include "platform/openfile.h"
@@ -189,7 +188,7 @@ void CMainFrameImp::impFolderDelete()
                                  .arg(path);
     if (askYesNo(m_MainFrame, tr("Confirm"), question, false)
         && !MoveToTrash(withoutSeparator(path)))
-        showMessage(m_MainFrame, g_sCaption,
+        showMessage(m_MainFrame,
                     tr("This could not be moved to the Trash and stays where it is:") + '\n'
                         + path);
 }

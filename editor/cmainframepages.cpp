@@ -333,8 +333,7 @@ void CMainFrame::slotHelpContents()
 {
     const QString page = AppFolder() + "/System/Help/Contents.htm";
     if (!openFile(page))
-        showMessage(this, g_sCaption,
-                    tr("The help page cannot be shown. It is this file:\n%1").arg(page));
+        showMessage(this, tr("The help page cannot be shown. It is this file:\n%1").arg(page));
 }
 
 void CMainFrame::slotHelpAbout()
@@ -396,7 +395,7 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
         return;
     const QString folder = m_commands->filesFolder();
     if (!QDir().mkpath(folder)) {
-        showMessage(this, g_sCaption,
+        showMessage(this,
                     tr("The destination directory '%1'\n does not exist. Can not copy "
                        "files to this directory.")
                         .arg(folder));

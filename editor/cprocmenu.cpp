@@ -279,8 +279,7 @@ void CProcMenu::InsertPage()
         return;
     const QString path = CpwFlp::SaveEmptyFlpFile();
     if (path.isEmpty()) {
-        showMessage(m_MainFrame, g_sCaption,
-                    tr("The new page could not be written into the album's folder."));
+        showMessage(m_MainFrame, tr("The new page could not be written into the album's folder."));
         return;
     }
     m_MainFrame->bookView()->setSaveContent(nullptr);

@@ -66,6 +66,9 @@ CSelectOpen::CSelectOpen(const QStringList &recentFiles, QWidget *parent)
     connect(close, &QPushButton::clicked, this, &CSelectOpen::btnClose);
     connect(browse, &QPushButton::clicked, this, &CSelectOpen::btnBrowse);
     connect(showTips, &QCheckBox::toggled, this, &CSelectOpen::chkShowTips);
+    // Who names an album means to open it.
+    connect(comboBox2, &QComboBox::editTextChanged, radioButton3,
+            [this] { radioButton3->setChecked(true); });
 }
 
 void CSelectOpen::makeTips()
@@ -148,7 +151,7 @@ void CSelectOpen::btnBrowse()
 
 void CSelectOpen::btnClose()
 {
-    if (!askYesNo(this, {}, tr("Do you want to exit Lorvane Pro?"), true))
+    if (!askYesNo(this, g_sCaption, tr("Do you want to exit Lorvane Pro?"), true))
         return;
     m_Answered = true;
     QDialog::reject();

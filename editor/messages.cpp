@@ -1,12 +1,14 @@
 #include "editor/messages.h"
 
+#include "Kernel/capplication.h"
+
 #include <QCoreApplication>
 #include <QMessageBox>
 #include <QPushButton>
 
-void showMessage(QWidget *parent, const QString &caption, const QString &text)
+void showMessage(QWidget *parent, const QString &text)
 {
-    QMessageBox box(QMessageBox::Information, caption, text, QMessageBox::Ok, parent);
+    QMessageBox box(QMessageBox::Information, g_sCaption, text, QMessageBox::Ok, parent);
     box.setTextFormat(Qt::PlainText);
     box.exec();
 }

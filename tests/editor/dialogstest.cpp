@@ -61,6 +61,7 @@ private slots:
     {
         CSelectOpen dialog({"/home/u/Album.opf"});
         dialog.show();
+        dialog.findChild<QRadioButton *>("radioButton4")->click(); // typing is the later choice
         auto *path = dialog.findChild<QLineEdit *>();
         path->setFocus();
         path->selectAll();
