@@ -14,7 +14,6 @@
 #include "flip/ccustomflipview.h"
 #include "flp/cflppgwidget.h"
 #include "flp/cpwflp.h"
-#include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
@@ -110,8 +109,7 @@ void CMainFrame::runOnContent(CPageWidget *page, void (CRepMenu::*command)())
 void CMainFrame::slotEditSelectObjects()
 {
     m_selectObjects = !m_selectObjects;
-    toolButton(SelectTool)
-        ->setToolButton(m_selectObjects ? CMacToolButton::Clicked : CMacToolButton::Active);
+    setToolBarState();
     InitializeMenuState();
 }
 

@@ -204,14 +204,14 @@ void CMainFrame::setToolBarState()
     set(state.left.isPage, {InsertLTool, AnnotateLTool});
     set(state.right.isPage, {InsertRTool, AnnotateRTool});
 
-    // These show Clicked while their mode is on.
-    for (const Tool tool : {AutoflipTool, SelectTool}) {
-        if (toolButton(tool)->isEnabled() != state.isOpen)
-            toolButton(tool)->setAvailable(state.isOpen);
-    }
-    toolButton(AudioTool)->setAvailable(state.isOpen);
-    if (state.isOpen && isMusicOn())
-        toolButton(AudioTool)->setToolButton(CMacToolButton::Clicked);
+    const auto setSwitch = [this, &state](Tool tool, bool isOn) {
+        toolButton(tool)->setAvailable(state.isOpen);
+        if (state.isOpen && isOn)
+            toolButton(tool)->setToolButton(CMacToolButton::Clicked);
+    };
+    setSwitch(AutoflipTool, m_isAutoFlipping);
+    setSwitch(SelectTool, m_selectObjects);
+    setSwitch(AudioTool, state.isOpen && isMusicOn());
 }
 
 void CMainFrame::DrawBatchSelectImage()

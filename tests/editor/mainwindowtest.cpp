@@ -231,6 +231,14 @@ private slots:
         m_window->OpenExistedFile(3); // an entry that was being chosen
     }
 
+    void modeOutlivesTheAlbum()
+    {
+        m_window->slotEditSelectObjects();
+        openAlbum(4);
+        QVERIFY(m_window->selectObjects());
+        QCOMPARE(m_window->toolButton(CMainFrame::SelectTool)->state(), CMacToolButton::Clicked);
+    }
+
     void toolButtonOnlyStopsAutoFlipping()
     {
         openAlbum(4);
