@@ -81,14 +81,14 @@ void fillMenu(QMenu *menu, int flags, CRepMenu *commands)
 {
     qDeleteAll(menu->findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
     menu->clear();
+    if (!commands->hasFileCommands())
+        flags |= NoFileCommands;
 
     const auto add = [=](QMenu *to, const QString &text, void (CRepMenu::*command)(),
                          int disabledOn = 0) {
         to->addAction(text, commands, command)->setEnabled(!(flags & disabledOn));
     };
     constexpr int Special = GeneratedPage | Cover;
-    if (!commands->hasFileCommands())
-        flags |= NoFileCommands;
 
     add(menu, CP::tr("Preview/Play"), &CRepMenu::PreviewPlay, Special);
     add(menu, CP::tr("Information"), &CRepMenu::Information, Special | NoFileCommands);

@@ -101,6 +101,13 @@ private:
     int m_handle;
 };
 
+class Commands final : public CRepMenu
+{
+public:
+    bool hasFileCommands() const override { return areComplete; }
+    bool areComplete = false;
+};
+
 // Gives the document its size.
 class View final : public QWidget, public IBookView, public ICustomOpfListener
 {
@@ -422,21 +429,27 @@ private slots:
     {
         QTest::addColumn<int>("kind"); // 0: a page, 1: front cover, 2: back cover
         QTest::addColumn<QString>("clipboard");
+        QTest::addColumn<bool>("fileCommands"); // whether the program has them
         QTest::addColumn<QStringList>("disabled");
         const QStringList cover {"Preview/Play", "Information",   "Cut Page", "Copy Page",
                                  "Paste",        "Delete Page",   "Page",     "Centerfold",
                                  "Batch Select", "Batch Deselect"};
-        QTest::newRow("page") << 0 << "" << QStringList {"Paste"};
-        QTest::newRow("page with a copied picture") << 0 << "Copy IMAGE" << QStringList();
-        QTest::newRow("front cover") << 1 << "copy image" << cover;
-        QTest::newRow("back cover") << 2 << "" << cover;
+        QTest::newRow("page") << 0 << "" << true << QStringList {"Paste"};
+        QTest::newRow("page with a copied picture") << 0 << "Copy IMAGE" << true << QStringList();
+        QTest::newRow("front cover") << 1 << "copy image" << true << cover;
+        QTest::newRow("back cover") << 2 << "" << true << cover;
+        QTest::newRow("no file commands")
+            << 0 << "copy image" << false
+            << QStringList {"Information", "Print Page", "Page Properties..."};
     }
     void menu()
     {
         QFETCH(int, kind);
         QFETCH(QString, clipboard);
+        QFETCH(bool, fileCommands);
         QApplication::clipboard()->setText(clipboard);
-        CRepMenu commands;
+        Commands commands;
+        commands.areComplete = fileCommands;
         CApplication::m_RepMenu = &commands;
 
         IContent *parent = m_album->rootContent();
