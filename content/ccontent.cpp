@@ -344,11 +344,13 @@ bool CIdxContent::Supported(const QString &name) const
 
 void CIdxContent::CL_AddContent(IContent *, IContent *child, int index)
 {
+    FlushPages();
     m_listed.insert(std::min<qsizetype>(index, m_listed.size()), child);
 }
 
 void CIdxContent::CL_RemoveContent(IContent *, IContent *child)
 {
+    FlushPages();
     m_listed.removeOne(child);
 }
 

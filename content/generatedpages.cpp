@@ -68,13 +68,13 @@ protected:
     virtual void print(QPainter &painter, double /*scale*/) { draw(painter, DrawnFor::Paper); }
 
 private:
-    void draw(QPainter &painter, DrawnFor target) const
+    void draw(QPainter &painter, DrawnFor target)
     {
         painter.setPen(Qt::black);
         painter.setFont(PageTexts::titleFont());
         drawTitles(painter);
         painter.setFont(PageTexts::font());
-        if (const auto *entries = static_cast<const CIdxWidget *>(host()))
+        if (const CIdxWidget *entries = entryWidget()) // also before the page has been loaded
             entries->FullDraw(painter, target);
     }
 };

@@ -282,6 +282,31 @@ private slots:
         QVERIFY(shown.red() > 200 && shown.green() < 50);
     }
 
+    // The leaf that brings the page shows all but the pictures.
+    void drawsEntriesBeforeTheLoad()
+    {
+        Album album(numbered(1));
+        const CImageHold hold(album.document.flipdoc()->GetPage(1));
+        const QPoint corner = album.document.flipdoc()->geometry().leftContentOrigin;
+        QCOMPARE(hold.agent()->image()->GetImage()->pixelColor(corner), QColor(Qt::black));
+    }
+
+    // A load that has been left half-way keeps its page, but not an old list.
+    void showsPagesAddedWhileLoading()
+    {
+        Album album(numbered(16));
+        CIdxWidget *page = album.view.showPage(1);
+        QTRY_VERIFY(!static_cast<CThumbnail *>(page->entries()[0].get())->needsPicture());
+        album.view.hidePage();
+        const QString added = album.folder.filePath("0000.jpg");
+        album.document.Guarded_AddContent(album.document.GetMainContent(), 0, added);
+        album.document.Guarded_RemoveContent(album.document.GetMainContent(),
+                                             album.document.GetMainContent()->getContent(2));
+        page = album.view.showPage(1);
+        QCOMPARE(page->entries()[1]->getUrl(), added);
+        QCOMPARE(page->entries()[2]->getName(), "0002");
+    }
+
     // One missing file must not keep the load going for ever.
     void givesUpOnMissingPictures()
     {
