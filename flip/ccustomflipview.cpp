@@ -213,8 +213,12 @@ void CCustomFlipview::OL_ResetContents(CCustomOpf *document)
 {
     ClearAllCache();
     const IContent *content = std::exchange(m_returnContent, nullptr);
-    const bool isThere = content && isInTree(document->rootContent(), content);
-    ResetToPage(isThere ? document->flipdoc()->GetPageNoOfContent(content) : 0);
+    if (!content || !isInTree(document->rootContent(), content)) {
+        ResetToPage(0);
+        return;
+    }
+    const int last = std::max(content->GetComputedPageNo() - 1, 0);
+    ResetToPage(document->flipdoc()->GetPageNoOfContent(content) + std::min(m_returnOffset, last));
 }
 
 void CCustomFlipview::OL_ViewdocChanged()
@@ -222,9 +226,21 @@ void CCustomFlipview::OL_ViewdocChanged()
     PostResetPages(0);
 }
 
-void CCustomFlipview::setSaveContent(const IContent *content)
+// Of a content with many pages the one that shows now.
+void CCustomFlipview::returnTo(const IContent *content)
 {
     m_returnContent = content;
+    m_returnOffset = 0;
+    for (const int page : {m_right, m_left}) {
+        const int offset = content ? page - content->getAuxData() : -1;
+        if (offset >= 0 && offset < content->GetComputedPageNo())
+            m_returnOffset = offset;
+    }
+}
+
+void CCustomFlipview::setSaveContent(const IContent *content)
+{
+    returnTo(content);
     if (content || !m_document)
         return;
 
@@ -240,23 +256,20 @@ void CCustomFlipview::setSaveContent(const IContent *content)
     };
 
     // A facing page that stays, else the first page behind those that go.
-    IContent *behind = selected.isEmpty() ? current : selected.first();
-    while (behind && goes(behind))
-        behind = next(behind);
+    IContent *target = selected.isEmpty() ? current : selected.first();
+    while (target && goes(target))
+        target = next(target);
     int left = 0;
     int right = 0;
     IContent *leftContent = nullptr;
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
     if (leftContent && !goes(leftContent))
-        m_returnContent = leftContent;
+        target = leftContent;
     else if (rightContent && !goes(rightContent))
-        m_returnContent = rightContent;
-    else
-        m_returnContent = behind;
+        target = rightContent;
     IContent *const main = m_document->GetMainContent();
-    if (m_returnContent && m_returnContent == main)
-        m_returnContent = main->getContent(0);
+    returnTo(target && target == main ? main->getContent(0) : target);
 }
 
 void CCustomFlipview::ResetContentsFrom(const IContent *content)
@@ -324,7 +337,7 @@ void CCustomFlipview::ReorderedContents()
     IContent *leftContent = nullptr;
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
-    m_returnContent = leftContent ? leftContent : rightContent;
+    returnTo(leftContent ? leftContent : rightContent);
     m_document->Guard();
     m_document->GetMainContent()->ContentChange();
     m_document->UnGuard();

@@ -161,7 +161,7 @@ private:
     void presentAgain(_ECausedBy cause, const std::function<void()> &change);
     void layOut();
     void SetViewSize(int &usedWidth);
-    void resetAfterContents(int page);
+    void returnTo(const IContent *content);
     void UnparentAllPageWidgets();
     void listenTo(CP *agent);
     void listenOnlyTo(const QSet<CP *> &agents);
@@ -202,6 +202,7 @@ private:
     std::optional<int> m_requestedPage; // last asked for: leaves may have met on the way there
     bool m_resetAfterResize = false; // a new album opens at its cover
     const IContent *m_returnContent = nullptr; // only compared: it may have gone
+    int m_returnOffset = 0; // to the page of it that was shown
     bool m_noteClicksOnly = false;
     bool m_clickNoted = false;
 

@@ -259,6 +259,24 @@ private slots:
         QCOMPARE(leftContent, right);
     }
 
+    // Pages that are moved on the third page of an overview leave that page on the screen.
+    void reorderedContentsKeepThePage()
+    {
+        class ManyPages final : public TestPageFactory
+        {
+            int GetNumPages(IContent *, int, int) override { return 6; }
+        } overviews;
+        open(4);
+        m_album->Guard();
+        m_album->rootContent()->InsertContent(1, new CMultiPageContent({}, &overviews), true);
+        m_album->UnGuard();
+        m_view->ResetToPage(4);
+        CMsgEvent event(ContentsReorderedEvent);
+        QCoreApplication::sendEvent(m_view, &event);
+        QCOMPARE(spread(), qMakePair(3, 4));
+        cleanup(); // before the page type goes
+    }
+
     // Random use of a slow album: nothing hangs, and cleanup finds everything given back.
     void soak()
     {

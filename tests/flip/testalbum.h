@@ -68,7 +68,7 @@ private:
     }
 };
 
-class TestPageFactory final : public CPluginPageFactory
+class TestPageFactory : public CPluginPageFactory
 {
 public:
     QString GetSupportedExtensions() const override { return ".tst"; }
