@@ -47,6 +47,9 @@ public:
     // dropped their page agents. Views must load the shown pages again.
     virtual void contentFilesChanged() { }
 
+    // After every save that the open album goes on with.
+    virtual void albumSaved() { }
+
     std::unique_ptr<CBookInset> bookInset;
     std::unique_ptr<CPageInset> pageInset;
     bool centerfold = false; // every page without an attribute of its own is a centerfold

@@ -309,6 +309,7 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
     if (!adopt)
         return true;
     saver.adopt();
+    m_document->albumSaved();
     m_basePath = withSeparator(QFileInfo(path).absolutePath());
     if (mode != AlbumSaver::Mode::LinksOnly)
         RestoreFullPath();

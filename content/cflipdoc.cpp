@@ -3,7 +3,11 @@
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 
+#include <QFile>
+
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 namespace
 {
@@ -144,14 +148,35 @@ int CFlipdoc::GetPageNoOfContent(const IContent *content) const
     return content->getAuxData();
 }
 
-void CFlipdoc::SetCenterfold(int page, bool on)
+bool CFlipdoc::RenameFile(const QString &url, const QString &newName)
 {
-    IContent *content = GetContent(page);
-    if (!content || !content->getCenterfold())
-        return;
-    m_document->Guard();
-    content->setCenterfold(on);
-    m_document->UnGuard();
+    int page = 0;
+    auto *const content = dynamic_cast<IContentUrl *>(GetContentByUrl(url, page));
+    if (!content)
+        return false;
+    content->Rename(newName);
+    const QString newUrl = content->getUrl();
+    if (newUrl == url)
+        return false;
+    replaceUrl(url, newUrl);
+    m_renames.append({url, newUrl});
+    return true;
+}
+
+void CFlipdoc::undoRenames()
+{
+    const QList<Rename> renames = std::exchange(m_renames, {});
+    for (const Rename &rename : std::views::reverse(renames)) {
+        if (QFile::rename(rename.newUrl, rename.url))
+            replaceUrl(rename.newUrl, rename.url);
+    }
+}
+
+void CFlipdoc::replaceUrl(const QString &url, const QString &newUrl)
+{
+    int page = 0;
+    while (IContent *content = GetContentByUrl(url, page))
+        dynamic_cast<IContentUrl &>(*content).setUrl(newUrl);
 }
 
 CGeometry CFlipdoc::ComputeGeometry(int width, int height) const

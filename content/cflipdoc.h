@@ -48,7 +48,12 @@ public:
     CP *GetPage(int page); // null for an empty page and outside the book
     IContent *GetContentByUrl(const QString &url, int &page) const;
     int GetPageNoOfContent(const IContent *content) const;
-    void SetCenterfold(int page, bool on);
+
+    // Renames a page's file for all pages that show it; false when the name is refused or taken.
+    // The album's package learns the new names when it is saved: an album that is closed without
+    // that needs the old ones back.
+    bool RenameFile(const QString &url, const QString &newName);
+    void undoRenames();
 
     const CGeometry &geometry() const { return m_geometry; }
     CGeometry ComputeGeometry(int width, int height) const; // with the book's insets
@@ -76,6 +81,8 @@ private:
     CBackground defaultPageBackground(bool centerfold, bool left) const override;
     void pageBackgroundChanged(bool centerfold, bool left) override;
     void contentFilesChanged() override;
+    void albumSaved() override { m_renames.clear(); }
+    void replaceUrl(const QString &url, const QString &newUrl);
 
     CCustomOpf *m_document;
     QList<ICustomOpfListener *> m_views;
@@ -84,4 +91,10 @@ private:
     bool m_standardDirection = true;
     CGeometry m_geometry;
     CPageBackgroundMgr m_backgrounds;
+
+    struct Rename {
+        QString url;
+        QString newUrl;
+    };
+    QList<Rename> m_renames; // since the album was opened or saved
 };

@@ -389,16 +389,12 @@ bool CIdxWidget::endRename()
         return false;
     m_renameField->hide();
     CIdxObject *entry = std::exchange(m_renamedEntry, nullptr);
-    auto *content = dynamic_cast<IContentUrl *>(entry->content());
-    const QString url = entry->getUrl();
-    if (!content || m_renameField->text() == entry->getName())
-        return true;
-    content->Rename(m_renameField->text());
-    if (entry->getUrl() == url)
+    CFlipdoc *document = pageWidget()->agent()->document();
+    if (m_renameField->text() == entry->getName()
+        || !document->RenameFile(entry->getUrl(), m_renameField->text()))
         return true;
     entry->Rename();
-    ++pageWidget()->agent()->document()->fileNameStamp;
-    pageWidget()->RefreshImage(true);
+    tellView(ContentsReorderedEvent); // in the index the page has another place now
     if (IMainFrame::mainFrame)
         IMainFrame::mainFrame->setModified(true);
     return true;
@@ -411,6 +407,8 @@ bool CIdxWidget::ProcessDeactive()
 
 void CIdxWidget::contextMenuEvent(QContextMenuEvent *event)
 {
+    if (m_hasJustRenamed)
+        return; // the click has done its work
     m_menuEntry = getObjFromPos(event->pos());
     QMenu *menu = popupMenu();
     CBatch::m_CurSelectedContent = m_menuEntry ? m_menuEntry->content() : nullptr;

@@ -273,6 +273,8 @@ bool CMainFrameImp::CheckSavingBook()
         };
         if (answer == QDialog::Accepted && !save())
             return false;
+        if (answer != QDialog::Accepted)
+            m_MainFrame->document()->flipdoc()->undoRenames();
     }
     m_MainFrame->setModified(false);
     return true;

@@ -3,6 +3,7 @@
 #include "content/ccustomopf.h"
 #include "content/cp.h"
 #include "fakealbum.h"
+#include "Kernel/files.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -27,6 +28,26 @@ QString names(const IContent *content)
     for (int i = 0; i < content->getContentCount(); ++i)
         text += content->getContent(i)->Name();
     return text;
+}
+
+// An album of files that hold nothing.
+QString writeAlbum(const QTemporaryDir &folder, const QStringList &files)
+{
+    QString manifest;
+    QString spine;
+    for (const QString &name : files) {
+        QFile file(folder.filePath(name));
+        if (!file.open(QFile::WriteOnly))
+            return {};
+        const QString type = name.endsWith(".txt") ? "text/plain" : "application/x-flp";
+        manifest += QString("<item id='%1' href='%1' media-type='%2'/>").arg(name, type);
+        spine += QString("<itemref idref='%1'/>").arg(name);
+    }
+    const QString package =
+        QString("<package><metadata/><manifest>%1</manifest><spine>%2</spine></package>")
+            .arg(manifest, spine);
+    const QString path = folder.filePath("album.opf");
+    return WriteLocalText(path, package) ? path : QString();
 }
 
 const CContent *contentOf(CFlipdoc *document, int page)
@@ -100,24 +121,8 @@ private slots:
     void savesWhatItCannotShow()
     {
         QTemporaryDir folder;
-        const QString path = folder.filePath("album.opf");
         const QStringList files {"cover.flp", "a.jpg", "b.jpg", "n.txt", "c.jpg", "back.flp"};
-        QString manifest;
-        QString spine;
-        for (const QString &name : files) {
-            QFile file(folder.filePath(name));
-            QVERIFY(file.open(QFile::WriteOnly));
-            const QString type = name == "n.txt" ? "text/plain" : "application/x-flp";
-            manifest += QString("<item id='%1' href='%1' media-type='%2'/>").arg(name, type);
-            spine += QString("<itemref idref='%1'/>").arg(name);
-        }
-        QFile package(path);
-        QVERIFY(package.open(QFile::WriteOnly));
-        package.write(
-            QString("<package><metadata/><manifest>%1</manifest><spine>%2</spine></package>")
-                .arg(manifest, spine)
-                .toUtf8());
-        package.close();
+        const QString path = writeAlbum(folder, files);
 
         for (int round = 0; round < 2; ++round) {
             CIndexOpf document(nullptr);
@@ -317,6 +322,34 @@ private slots:
         QTEST(content.Name(), "expected");
         QVERIFY(QFile::exists(content.getUrl()));
         QCOMPARE(QDir(folder.path()).count(), 4u);
+    }
+
+    // The package on disk always finds its pages.
+    void takesBackUnsavedRenames()
+    {
+        QTemporaryDir folder;
+        const QString path = writeAlbum(folder, {"cover.flp", "a.jpg", "b.jpg", "back.flp"});
+        CIndexOpf document(nullptr);
+        CopfFileCP album(document.flipdoc());
+        QVERIFY(album.OpenOpfFile(path));
+        document.SetContentProvider(&album);
+        CFlipdoc *pages = document.flipdoc();
+        IContent *main = document.GetMainContent();
+        document.Guarded_AddContent(main, 2, folder.filePath("a.jpg")); // shows the same file
+
+        QVERIFY(!pages->RenameFile(folder.filePath("a.jpg"), "b"));
+        QVERIFY(pages->RenameFile(folder.filePath("a.jpg"), "c"));
+        QVERIFY(pages->RenameFile(folder.filePath("b.jpg"), "a"));
+        QCOMPARE(names(main), "c.jpga.jpgc.jpg");
+        pages->undoRenames();
+        QCOMPARE(names(main), "a.jpgb.jpga.jpg");
+        QVERIFY(!QFile::exists(folder.filePath("c.jpg")));
+
+        QVERIFY(pages->RenameFile(folder.filePath("a.jpg"), "c"));
+        QVERIFY(album.Save(path));
+        pages->undoRenames();
+        QVERIFY(names(main).startsWith("c.jpg"));
+        document.SetContentProvider(nullptr);
     }
 
     void describesThePageBackground()

@@ -384,6 +384,25 @@ private slots:
         QCOMPARE(album.view.events, QStringList {"1106"});
     }
 
+    void renamesInPlace()
+    {
+        Album album({"a.jpg", "b.jpg"});
+        CIdxWidget *page = album.view.showPage(1);
+        const QPoint name = page->entries()[1]->place().topLeft() + QPoint(20, 8);
+        QContextMenuEvent menu(QContextMenuEvent::Mouse, name, page->mapToGlobal(name));
+        QCoreApplication::sendEvent(page, &menu);
+        page->EditRename();
+        auto *field = page->findChild<CLineEdit *>();
+        QVERIFY(field->isVisible());
+        field->setText("z");
+        QTest::mouseClick(page, Qt::LeftButton, {}, page->rect().bottomRight());
+        QVERIFY(!field->isVisible());
+        QCOMPARE(page->entries()[1]->getUrl(), album.folder.filePath("z.jpg"));
+        QVERIFY(QFile::exists(album.folder.filePath("z.jpg")));
+        QCoreApplication::processEvents();
+        QCOMPARE(album.view.events, QStringList {"1106"}); // the click did not turn the page
+    }
+
     void takesDroppedPictures()
     {
         Album album({"a.jpg"});
