@@ -55,6 +55,20 @@ QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb back
     return turned;
 }
 
+QSize fittedSize(QSize picture, QSize room)
+{
+    if (picture.isEmpty())
+        return picture;
+    int width = std::min(picture.width(), room.width());
+    int height = std::min(picture.height(), room.height());
+    const double ratio = double(picture.width()) / picture.height();
+    if (height * ratio > width)
+        height = int(width / ratio);
+    if (width / ratio > height)
+        width = int(height * ratio);
+    return {std::max(width, 1), std::max(height, 1)};
+}
+
 void PrintImageToPrinter(QPoint position, const QImage &image, QPainter *painter, QSize box)
 {
     if (image.isNull())

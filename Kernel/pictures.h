@@ -14,6 +14,10 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format 
 // Any thread.
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background);
 
+// The size of a picture that is shown in a room: as large as it fits in its own proportions, never
+// enlarged.
+QSize fittedSize(QSize picture, QSize room);
+
 // Draws a picture as large as it fits into the box, in its own proportions and not centred.
 void PrintImageToPrinter(QPoint position, const QImage &image, QPainter *painter, QSize box);
 

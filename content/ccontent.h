@@ -52,9 +52,6 @@ public:
     bool backgroundTiled() const { return m_tiled; }
     void setBackground(const QString &file, bool tiled, int kindOrColour);
 
-    int getRotateDegree() const { return m_rotation; }
-    void setRotateDegree(int degrees) { m_rotation = degrees; }
-
     IPluginPageFactory *GetPageFactory() const override { return m_factory; }
     QString GetSupportedMime() const override;
     int GetNumPages(int width, int height) override;
@@ -106,7 +103,6 @@ private:
     bool m_tiled = false;
     int m_backgroundKind = PictureBackground;
     bool m_changed = false;
-    int m_rotation = 0;
     QMap<QString, QString> m_otherAttributes;
 };
 

@@ -7,13 +7,13 @@
 #include "content/ibookview.h"
 #include "content/pagefilerenderer.h"
 #include "Kernel/capplication.h"
+#include "Kernel/pictures.h"
 
 #include <QImageReader>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
 
-#include <algorithm>
 #include <utility>
 
 namespace
@@ -33,26 +33,11 @@ QRect screenGeometry()
     return screen->geometry();
 }
 
-// As large as fits, in its own proportions; never enlarged.
-QSize fitted(QSize picture, QSize screen)
-{
-    if (picture.isEmpty())
-        return picture;
-    int width = std::min(picture.width(), screen.width());
-    int height = std::min(picture.height(), screen.height());
-    const double ratio = double(picture.width()) / picture.height();
-    if (height * ratio > width)
-        height = int(width / ratio);
-    if (width / ratio > height)
-        width = int(height * ratio);
-    return {std::max(width, 1), std::max(height, 1)};
-}
-
 QImage loadFitted(const QString &path, const QImage &background, QSize screen)
 {
     if (isPageFile(path)) {
         const QImage page = pageFileRenderer ? pageFileRenderer(path, background, {}) : QImage();
-        const QSize size = fitted(page.size(), screen);
+        const QSize size = fittedSize(page.size(), screen);
         return page.size() == size
             ? page
             : page.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -60,7 +45,7 @@ QImage loadFitted(const QString &path, const QImage &background, QSize screen)
     QImageReader reader(path);
     reader.setDecideFormatFromContent(true);
     const QSize whole = reader.size();
-    if (const QSize size = fitted(whole, screen); whole.isValid() && size != whole)
+    if (const QSize size = fittedSize(whole, screen); whole.isValid() && size != whole)
         reader.setScaledSize(size);
     return reader.read();
 }

@@ -55,7 +55,6 @@ public:
     CIdxObject *getObjFromContent(const IContent *content) const; // also on the facing page
     void FullDraw(QPainter &painter, DrawnFor target) const;
 
-    bool doesAcceptDrops() const { return m_acceptsDrops; }
     static void hideDropMarker(); // when a drag leaves the book
 
     QRect tip(QPoint position) override;

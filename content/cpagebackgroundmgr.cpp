@@ -132,14 +132,6 @@ void CPageBackgroundMgr::ResetDefaultBackground()
     setDefault(*m_centerfold, systemPicture(true, false), false, CPageBackground::PictureKind);
 }
 
-void CPageBackgroundMgr::ResetBackground()
-{
-    for (const auto &background : {m_right, m_left, m_centerfold}) {
-        background->m_prepared = false;
-        ++background->changeCount;
-    }
-}
-
 void CPageBackgroundMgr::ChangeSize(const CGeometry &geometry)
 {
     sizes = {geometry.pictureWidth(true), geometry.pictureWidth(false), geometry.pageHeight};

@@ -53,7 +53,6 @@ public:
     void SetDefaultRightBackground(const QString &path, bool tiled, int kindOrColour);
     void SetDefaultCenterBackground(const QString &path, bool tiled, int kindOrColour);
     void ResetDefaultBackground(); // the System pictures
-    void ResetBackground(); // asks all pages that use a default to redraw
     void ChangeSize(const CGeometry &geometry);
 
     // Page sizes at which pictures are rendered; the full-screen view sets its own for a while.

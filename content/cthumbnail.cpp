@@ -10,31 +10,12 @@
 #include "content/idxcontents.h"
 #include "content/pagefilerenderer.h"
 #include "Kernel/cmaccursor.h"
+#include "Kernel/pictures.h"
 
 #include <QFontMetrics>
 #include <QImageReader>
 #include <QMouseEvent>
 #include <QPainter>
-
-#include <algorithm>
-
-namespace
-{
-
-// Keeps the proportions, never enlarges.
-QSize fittedSize(QSize picture, QSize area)
-{
-    int width = std::min(picture.width(), area.width());
-    int height = std::min(picture.height(), area.height());
-    const double ratio = double(picture.width()) / picture.height();
-    if (height * ratio > width)
-        height = int(width / ratio);
-    if (width / ratio > height)
-        width = int(height * ratio);
-    return {std::max(width, 1), std::max(height, 1)};
-}
-
-} // namespace
 
 ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
 {
