@@ -40,7 +40,6 @@ public:
     // Binds to a provider or, with null, to none. A provider's package is read when it is
     // bound: after a new album was opened, bind to null and to the provider again.
     void SetContentProvider(IContentProvider *provider);
-    IContentProvider *provider() const { return m_provider; }
     void CPL_NewContents(IContentProvider *provider) override;
     void CPL_ReleasingContents(IContentProvider *provider) override;
 
