@@ -168,14 +168,14 @@ void COverlay::Draw(int left, int right)
         renderer.DrawLeftCoverOverhang(leftLeaves, rightLeaves, LeafThickness, CoverOverhang,
                                        page.right(), page.left(), page.top(), page.bottom());
         renderer.DrawOverlay(leftLeaves, LeafThickness, CoverOverhang, page.right(), page.left(),
-                             page.bottom(), SIDE_Left, true);
+                             page.bottom(), SIDE_Left);
     }
     if (rightLeaves > 0) {
         const QRect page = m_view.bookGeometry().rightPage;
         renderer.DrawRightCoverOverhang(leftLeaves, rightLeaves, LeafThickness, CoverOverhang,
                                         page.left(), page.right(), page.top(), page.bottom());
         renderer.DrawOverlay(rightLeaves, LeafThickness, CoverOverhang, page.left(), page.right(),
-                             page.bottom(), SIDE_Right, true);
+                             page.bottom(), SIDE_Right);
     }
 }
 

@@ -84,13 +84,10 @@ QRect coveredBy(const LeafShape &shape, int pageHeight)
 }
 
 // Horizontal offset of a leaf's edge from the page: the stack under a page is bent a little.
-int CalcCurveAmt(int leaf, bool curved, int leaves, float step)
+int CalcCurveAmt(int leaf, int leaves, float step)
 {
     const auto count = float(leaves - 1);
-    const auto depth = float(leaf) / count;
-    if (!curved)
-        return rounded((1.5F * depth - 0.5F * depth * depth) * count * step);
-    const float bend = leaves == 2 ? 0 : std::min(count, 5.F) * std::sin(Pi * depth);
+    const float bend = leaves <= 2 ? 0 : std::min(count, 5.F) * std::sin(Pi * float(leaf) / count);
     return rounded(float(leaf) * step - bend);
 }
 
@@ -235,7 +232,7 @@ void CPagewarp::DrawRightCoverOverhang(int leftLeaves, int rightLeaves, float st
 }
 
 void CPagewarp::DrawOverlay(int leaves, float step, int overhang, int innerX, int outerX,
-                            int bottom, _ESide side, bool curved)
+                            int bottom, _ESide side)
 {
     CFlipImage &book = m_bookPicture;
     const int outwards = side == SIDE_Left ? -1 : 1;
@@ -243,41 +240,39 @@ void CPagewarp::DrawOverlay(int leaves, float step, int overhang, int innerX, in
         book.SetBrush(colour);
         book.LineTo(x, y);
     };
-    // What of the cover is seen below a leaf.
-    const auto coverEdge = [&](QRgb first, int x, int y, int coverBottom) {
-        book.MoveTo(x, y);
-        line(first, x, coverBottom + 1);
-        line(CoverGrey, x, coverBottom + 4);
-        book.SetPixBPP(x, coverBottom + 1, Black);
-        book.SetPixBPP(x, y, Black);
+    // Continues the cover's lower edge below a leaf.
+    const auto coverEdge = [&](int x, int leafBottom) {
+        const int top = leafBottom + overhang + 1;
+        book.MoveTo(x, leafBottom + 1);
+        line(White, x, top);
+        line(CoverGrey, x, side == SIDE_Left ? top + 4 : top + 3);
     };
 
+    int coverFrom = innerX + outwards * (CalcCurveAmt(leaves - 1, leaves, step) + 1);
     for (int i = leaves - 1; i >= 1; --i) {
-        const int offset = CalcCurveAmt(i, curved, leaves, step);
+        const int offset = CalcCurveAmt(i, leaves, step);
         const int x = outerX + outwards * offset;
         const int inner = side == SIDE_Left ? std::min(x + m_book.pageWidth, innerX)
                                             : std::max(x - m_book.pageWidth, innerX);
         const int y = bottom + m_band + i;
-        const int coverBottom = y + overhang;
         const QRgb edge = i % 2 == 0 ? LightEdge : DarkEdge;
         book.MoveTo(x, y - m_book.pageHeight);
         line(edge, x, y);
         line(edge, inner, y);
         book.SetPixBPP(x, y, edge); // lines leave out their right end
-        coverEdge(i == leaves - 2 ? CoverHighlight : White, inner, y, coverBottom);
+        book.SetPixBPP(inner, y, edge);
+
+        // Leaves further down end further from the spine.
+        const int coverTo = i == 1 ? innerX : inner;
+        for (; (coverFrom - coverTo) * outwards > 0; coverFrom -= outwards)
+            coverEdge(coverFrom - outwards, y);
 
         // The gap to the next leaf.
-        const int next = CalcCurveAmt(i - 1, curved, leaves, step);
+        const int next = CalcCurveAmt(i - 1, leaves, step);
         for (int j = offset - 1; j > next; --j) {
-            const int shift = outwards * (j - offset);
-            book.MoveTo(x + shift, y - m_book.pageHeight);
-            line(BetweenEdges, x + shift, y);
-            coverEdge(White, inner + shift, y, coverBottom);
-        }
-        if (i == 1) {
-            book.MoveTo(innerX, y);
-            line(CoverHighlight, innerX, coverBottom + 4);
-            book.SetPixBPP(innerX, coverBottom + 1, Black);
+            const int column = outerX + outwards * j;
+            book.MoveTo(column, y - m_book.pageHeight);
+            line(BetweenEdges, column, y);
         }
     }
 }

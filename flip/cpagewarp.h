@@ -45,7 +45,7 @@ public:
     void DrawRightCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
                                 int innerX, int outerX, int top, int bottom);
     void DrawOverlay(int leaves, float step, int overhang, int innerX, int outerX, int bottom,
-                     _ESide side, bool curved);
+                     _ESide side);
     void DrawBookPage(const CPageParameters &left, const CPageParameters &right);
 
     // The book picture was drawn anew: the next frames take it as their base. While leaves turn it

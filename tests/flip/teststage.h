@@ -175,11 +175,11 @@ private:
         renderer.DrawLeftCoverOverhang(leftLeaves, rightLeaves, 1.5F, 0, book.spineX - 1,
                                        book.spineX - book.pageWidth, top, bottom);
         renderer.DrawOverlay(leftLeaves, 1.5F, 0, book.spineX - 1, book.spineX - book.pageWidth,
-                             bottom, SIDE_Left, true);
+                             bottom, SIDE_Left);
         renderer.DrawRightCoverOverhang(leftLeaves, rightLeaves, 1.5F, 0, book.spineX,
                                         book.spineX + book.pageWidth, top, bottom);
         renderer.DrawOverlay(rightLeaves, 1.5F, 0, book.spineX, book.spineX + book.pageWidth,
-                             bottom, SIDE_Right, true);
+                             bottom, SIDE_Right);
         renderer.DrawBookPage(leftPage, rightPage);
     }
 
