@@ -147,6 +147,7 @@ void CCustomAnimator::TerminateAnimatorThread()
 {
     if (!m_thread)
         return;
+    m_thread->requestInterruption(); // first: it may not go on to another frame
     setStopped(true);
     m_thread->Finish();
     m_thread.reset();

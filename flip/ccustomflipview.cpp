@@ -74,6 +74,7 @@ void CCustomFlipview::CloseView()
 void CCustomFlipview::SetOpf(CCustomOpf *document)
 {
     if (m_document && document != m_document) {
+        m_requestedPage.reset();
         OnDestroy(); // leaves that turn hold pages of the old album
         m_document->flipdoc()->RemoveView(this);
         ClearAllCache();
@@ -155,6 +156,8 @@ void CCustomFlipview::presentAgain(_ECausedBy cause, const std::function<void()>
 
 void CCustomFlipview::ResetToPage(int page)
 {
+    if (!m_observer) // the view was closed
+        return;
     if (m_navigating) { // the leaves land first
         m_pendingReset = page;
         m_animator->PostInteractiveCommand(CFlipAnimator::DropCommand);

@@ -41,7 +41,6 @@ int CCustomFlipview::getDefaultSpeed() const
     return (100 - speed) * 20 + 200;
 }
 
-// Whether the page can't be turned to: outside the book, or shown already.
 bool CCustomFlipview::isShown(int page) const
 {
     const int target = roundedUpToEven(page);
@@ -50,13 +49,14 @@ bool CCustomFlipview::isShown(int page) const
 
 bool CCustomFlipview::FlipToPage(int page, int, bool hold, bool wait)
 {
-    const auto canTurn = [this, &page] {
-        return m_document && page >= 0 && page <= m_pageCount && !isShown(page);
-    };
+    const auto isInBook = [this, &page] { return m_document && page >= 0 && page <= m_pageCount; };
     if (page == -1)
         page = 0;
-    m_requestedPage.reset();
-    if (!canTurn())
+    if (!isInBook())
+        return false;
+    const int target = roundedUpToEven(page);
+    m_requestedPage = hold ? std::nullopt : std::optional(target);
+    if (isShown(page))
         return false;
 
     const IdlePause pause;
@@ -64,13 +64,10 @@ bool CCustomFlipview::FlipToPage(int page, int, bool hold, bool wait)
         CMacCursor::SetCursor(CMacCursor::Busy);
         CApplication::m_app->waitForLoadThread();
         CMacCursor::SetCursor(CMacCursor::Page);
-        if (!canTurn()) // events were handled meanwhile
+        if (!isInBook() || isShown(page)) // events were handled meanwhile
             return false;
     }
 
-    const int target = roundedUpToEven(page);
-    if (!hold)
-        m_requestedPage = target;
     const int near = m_standardDirection ? m_right : m_left; // the even page of the spread
     const int far = m_standardDirection ? m_left : m_right;
     const bool forward = target > near;

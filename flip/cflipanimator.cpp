@@ -15,13 +15,13 @@ namespace
 constexpr qint64 FirstStep = 20'000; // microseconds that the first frame counts
 constexpr int FramesBeforeSleep = 300; // with a held leaf that nobody moves
 
-qint64 nowMicroseconds()
+} // namespace
+
+qint64 CFlipAnimator::nowMicroseconds()
 {
     using namespace std::chrono;
     return duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count();
 }
-
-} // namespace
 
 // A leaf always shows the position just before its end, however long the step.
 void CFlip::advance(qint64 microseconds, int range)
@@ -111,6 +111,8 @@ void CFlipAnimator::ActivateNewActorsIfAny()
             return;
         leaf = m_queue.front().get();
         side = isRight(*leaf) ? SIDE_Right : SIDE_Left;
+        if (leaf->held)
+            m_holding = true;
         const CFlip *ahead = nullptr; // the leaf that lifted there before
         if (side == SIDE_Left && m_leftCount > 0)
             ahead = m_leaves.front().get();
@@ -131,7 +133,7 @@ void CFlipAnimator::ActivateNewActorsIfAny()
 
 bool CFlipAnimator::FrameAdvanced()
 {
-    const qint64 now = nowMicroseconds();
+    const qint64 now = clock();
     const qint64 elapsed = m_lastFrame == 0 ? FirstStep : now - m_lastFrame;
     m_lastFrame = now;
 
@@ -381,10 +383,12 @@ void CFlipAnimator::DropFlip()
     const QMutexLocker lock(&m_mutex);
     if (!m_holding)
         return;
-    for (const auto &leaf : m_leaves) {
+    const auto drop = [](const auto &leaf) {
         leaf->held = false;
         leaf->duration = DropDuration;
-    }
+    };
+    std::for_each(m_leaves.begin(), m_leaves.end(), drop);
+    std::for_each(m_queue.begin(), m_queue.end(), drop);
     m_holding = false;
 }
 

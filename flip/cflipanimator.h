@@ -63,6 +63,10 @@ public:
     // Where all leaves travel to; nothing when they differ or there is none.
     std::optional<_EFlipDir> DetermineAllFlipDir() const;
 
+    // What the leaves move by. Asked once for each frame, on the animation thread.
+    static qint64 nowMicroseconds();
+    qint64 (*clock)() = nowMicroseconds; // tests set their own
+
 protected:
     bool NewActorsWaiting() const override;
     void ActivateNewActorsIfAny() override;

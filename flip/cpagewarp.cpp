@@ -502,6 +502,8 @@ void CPagewarp::ShowFrame()
 
 void CPagewarp::setStopped(bool stopped)
 {
+    if (!stopped)
+        QCoreApplication::removePostedEvents(this, FrameAdvancedEvent); // of frames before
     const QMutexLocker lock(&m_frameMutex);
     m_isStopped = stopped;
     m_frameCondition.wakeAll();

@@ -10,6 +10,7 @@
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "testalbum.h"
+#include "testclock.h"
 
 #include <QMainWindow>
 #include <QRandomGenerator>
@@ -164,21 +165,35 @@ private slots:
         QTest::qWait(40);
         m_view->FlipToPage(10);
         QTRY_VERIFY(isAtRest() && spread() == qMakePair(9, 10));
+
+        m_view->FlipToPage(4);
+        m_view->FlipToPage(10); // back, before the first leaf has landed
+        QTRY_VERIFY(isAtRest() && spread() == qMakePair(9, 10));
     }
 
     // A press on the other page sends a turning leaf back.
     void leafSentBack()
     {
         open(12);
+        m_view->animator().clock = testClock;
         m_album->flipdoc()->flippingSpeed = 0;
         m_view->ResetToPage(6);
         m_view->FlipOnePage(SIDE_Right);
         QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
         QTest::mousePress(m_view, Qt::LeftButton, {}, m_view->bookGeometry().leftPage.center());
         QTRY_VERIFY(isAtRest());
-        QTest::qWait(50);
-        QVERIFY(isAtRest());
+        QCoreApplication::processEvents();
+        QVERIFY(isAtRest()); // and stays there
         QCOMPARE(spread(), qMakePair(5, 6));
+    }
+
+    void closedBeforeItShowsAPage()
+    {
+        open(10);
+        m_view->PostResetPages(4);
+        m_view->CloseView();
+        QCoreApplication::processEvents();
+        QCOMPARE(spread(), qMakePair(-1, 0));
     }
 
     // The nearest pages come first, so that the next turn finds them ready.
@@ -203,10 +218,10 @@ private slots:
     void resizeAndDeletionDuringTurn()
     {
         open(12);
+        m_view->animator().clock = testClock;
         m_view->ResetToPage(8);
         QVERIFY(m_view->FlipOnePage(SIDE_Right));
-        QTest::qWait(40);
-        QVERIFY(!isAtRest());
+        QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
         m_window->resize(640, 480);
         CBatch::m_CurSelectedContent = m_album->flipdoc()->GetContent(7);
         QCoreApplication::postEvent(m_view, new CMsgEvent(RemovePagesEvent));

@@ -1,3 +1,4 @@
+#include "tests/flip/testclock.h"
 #include "tests/flip/teststage.h"
 
 #include <QTest>
@@ -9,6 +10,7 @@ private slots:
     void init()
     {
         m_stage = std::make_unique<TestStage>();
+        m_stage->animator.clock = testClock;
         m_stage->resize(400, 300);
         m_stage->show();
         m_stage->open(7);
