@@ -120,12 +120,16 @@ void wholeTurn(CCustomFlipview &view, const char *name, _ESide side, int jumpTo 
 {
     waitForPages(view);
     std::vector<double> shown;
+    double work = 0; // until the first frame
     const auto refresh = view.renderer().onFrameShown;
     view.renderer().onFrameShown = [&] {
         refresh();
+        if (shown.empty())
+            work = processorTime() - work;
         shown.push_back(milliseconds());
     };
     const double click = milliseconds();
+    work = processorTime();
     if (jumpTo < 0) {
         const CGeometry &book = view.bookGeometry();
         const QPointF point = (side == SIDE_Left ? book.leftPage : book.rightPage).center();
@@ -144,10 +148,10 @@ void wholeTurn(CCustomFlipview &view, const char *name, _ESide side, int jumpTo 
     double longest = 0;
     for (size_t i = 1; i < shown.size(); ++i)
         longest = std::max(longest, shown[i] - shown[i - 1]);
-    std::printf("%-22s %zu frames in %.0f ms, longest gap %.1f ms, first frame after %.1f ms, "
-                "at rest %.1f ms after the last\n",
+    std::printf("%-22s %zu frames in %.0f ms, longest gap %.1f ms, first frame after %.1f ms "
+                "(%.1f ms of work), at rest %.1f ms after the last\n",
                 name, shown.size(), shown.back() - shown.front(), longest, shown.front() - click,
-                end - shown.back());
+                work, end - shown.back());
 }
 
 } // namespace
