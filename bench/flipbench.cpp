@@ -180,6 +180,7 @@ int main(int argc, char **argv)
         view->ResetToPage(20);
         waitForPages(*view);
 
+        wholeTurn(*view, "first turn", SIDE_Right);
         frameCost(view->renderer(), "one leaf", 1, 0);
         frameCost(view->renderer(), "three leaves", 3, 0);
         frameCost(view->renderer(), "one thick leaf", 1, 8);

@@ -6,6 +6,7 @@
 #include <QPainter>
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace
@@ -41,6 +42,13 @@ PageCopy newPageCopy(int width, int height)
     PageCopy picture(kept.back().release());
     kept.pop_back();
     return picture;
+}
+
+void reservePageCopies(int width, int height)
+{
+    std::array<PageCopy, KeptPictures> pictures;
+    for (PageCopy &picture : pictures)
+        picture = newPageCopy(width, height);
 }
 
 void TakePicture(CPageParameters &page, const QImage &source)

@@ -12,6 +12,7 @@ struct KeepPageCopy {
 };
 using PageCopy = std::unique_ptr<CFlipImage, KeepPageCopy>;
 PageCopy newPageCopy(int width, int height); // whatever was drawn there before
+void reservePageCopies(int width, int height); // for the next turn
 
 // One page as the book or a turning leaf shows it: who it is, what is held for it, and the
 // picture to draw from. CCustomFlipview::PreparePageParam fills it. Made, filled and destroyed

@@ -98,6 +98,12 @@ CPagewarp::CPagewarp(QWidget *view, const IFlipStage &stage)
     , m_stage(stage)
     , m_canvas(new CFlipForm(view))
 {
+    m_getReady.setSingleShot(true);
+    m_getReady.setInterval(200);
+    connect(&m_getReady, &QTimer::timeout, this, [this] {
+        sizeFrames();
+        reservePageCopies(m_book.pageWidth, m_book.pageHeight);
+    });
 }
 
 CPagewarp::~CPagewarp()
@@ -114,7 +120,7 @@ void CPagewarp::ChangeSize(QSize view, const CGeometry &book, int minBand)
     m_size = {std::max(view.width(), 5), std::max(view.height(), 5) + m_band};
     m_bookPicture.Resize(m_size.width(), m_size.height(), false);
     m_backgroundReady = false;
-    // The frames get their size when leaves turn: dragging the window's border needs only the book.
+    m_getReady.start(); // dragging the window's border needs only the book
 }
 
 void CPagewarp::SetBookBackground(const QString &file, int kindOrColour, bool tiled)
@@ -324,6 +330,17 @@ void CPagewarp::OnDraw(const QPaintEvent *event)
         painter.drawImage(rect.topLeft(), borrowedPixels(shown, rect.translated(0, m_band)));
 }
 
+void CPagewarp::sizeFrames()
+{
+    m_getReady.stop();
+    for (Frame &frame : m_frames) {
+        if (frame.image.size() == m_size)
+            continue;
+        frame.image = QImage(m_size, QImage::Format_RGB32);
+        frame.image.fill(White); // has the memory at hand
+    }
+}
+
 void CPagewarp::EnableFlipCanvas()
 {
     if (m_showsFrames || m_size.isEmpty())
@@ -334,11 +351,9 @@ void CPagewarp::EnableFlipCanvas()
 
     // The book picture is about to lose the leaves that lift: until the first frame the screen
     // shows it as it is now.
-    for (Frame &frame : m_frames) {
-        if (frame.image.size() != m_size)
-            frame.image = QImage(m_size, QImage::Format_RGB32);
+    sizeFrames();
+    for (Frame &frame : m_frames)
         frame.baseStamp = -1;
-    }
     m_shown = m_front;
     copyPixels(m_frames[m_front].image, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
     m_showsFrames = true;

@@ -8,6 +8,7 @@
 #include <QObject>
 #include <QPointer>
 #include <QRegion>
+#include <QTimer>
 #include <QWaitCondition>
 
 #include <array>
@@ -92,6 +93,7 @@ private:
     };
 
     void renderBackground();
+    void sizeFrames();
     void DrawPageOutline(int outerX, bool centerfold);
     void DrawContent(const CPageParameters &page, int x, int outerX);
     void DrawFlip(Frame &frame, const Leaf &leaf, const LeafShape &shape, const LeafShape *above);
@@ -113,6 +115,7 @@ private:
     CFlipImage m_bookPicture; // at rest, or under the leaves
     int m_baseStamp = 0;
     std::array<Frame, 2> m_frames;
+    QTimer m_getReady; // gets the memory for a turn before the click: that takes long
     bool m_showsFrames = false;
     size_t m_shown = 0; // the frame that the view paints
     bool m_frameDrawn = false; // the back frame waits to be shown
