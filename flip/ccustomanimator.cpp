@@ -111,7 +111,6 @@ void CCustomAnimator::EndNavigation()
     m_navigating = false;
     m_stage->setInteractive(false);
     m_stage->OnAfterNavigation();
-    m_stage->OnEndNavigation();
 }
 
 // Actors may have arrived since the thread found none: the animation then goes on.

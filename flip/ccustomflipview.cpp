@@ -166,16 +166,21 @@ void CCustomFlipview::ResetToPage(int page)
     presentAgain(CB_Reset, [this, page] { SetCurrentPage(page); });
 }
 
+// Of the content or, without one, of the content with that address; -1 when there is none.
+int CCustomFlipview::pageOf(const QString &url, const IContent *content) const
+{
+    const CFlipdoc *document = GetFlipdoc();
+    int page = -1;
+    if (document && content)
+        page = document->GetPageNoOfContent(content);
+    else if (document)
+        document->GetContentByUrl(url, page);
+    return page;
+}
+
 void CCustomFlipview::ResetToContent(const QString &url, const IContent *content, int offset)
 {
-    CFlipdoc *document = GetFlipdoc();
-    if (!document)
-        return;
-    int page = -1;
-    if (content)
-        page = document->GetPageNoOfContent(content);
-    else
-        document->GetContentByUrl(url, page);
+    const int page = pageOf(url, content);
     if (page >= 0)
         ResetToPage(page + offset);
 }

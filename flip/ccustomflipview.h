@@ -55,7 +55,6 @@ public:
     int pageCount() const { return m_pageCount; }
     bool InPageRange(int page) const { return page >= 0 && page < m_pageCount; }
     bool IsBookClosed() const; // lies shut at its front cover, and nothing moves
-    bool GetActivatable() const { return m_activatable; } // editing widgets lie over the pages
     bool standardDirection() const { return m_standardDirection; }
     QPoint lastPointerPosition() const { return m_lastPointer; }
 
@@ -156,6 +155,7 @@ private:
     friend class CFlipObserver; // moves the page numbers as leaves lift and land
 
     void SetCurrentPage(int page);
+    int pageOf(const QString &url, const IContent *content) const;
     int spreadPage() const { return m_standardDirection ? m_right : m_left; } // the even one
     bool isShown(int page) const; // or already turned to
     void presentAgain(_ECausedBy cause, const std::function<void()> &change);
@@ -186,7 +186,7 @@ private:
 
     CCustomOpf *m_document = nullptr;
     bool m_standardDirection = true;
-    bool m_activatable = false;
+    bool m_activatable = false; // editing widgets lie over the pages
     int m_pageCount = 0;
     int m_left = -1; // the spread shown, or that the leaves turn to
     int m_right = 0;

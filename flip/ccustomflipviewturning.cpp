@@ -119,14 +119,7 @@ bool CCustomFlipview::FlipOnePage(_ESide side, int speed, bool hold)
 
 void CCustomFlipview::FlipToContent(const QString &url, const IContent *content, int)
 {
-    CFlipdoc *document = GetFlipdoc();
-    if (!document)
-        return;
-    int page = -1;
-    if (content)
-        page = document->GetPageNoOfContent(content);
-    else
-        document->GetContentByUrl(url, page);
+    const int page = pageOf(url, content);
     if (page >= 0)
         FlipToPage(page);
 }

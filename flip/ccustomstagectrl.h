@@ -17,16 +17,14 @@ public:
     explicit CCustomStageCtrl(QWidget *parent = nullptr);
 
     void SetCustomAnimator(CCustomAnimator *animator); // borrowed; also tells it its stage
-    CCustomAnimator *GetAnimator() const { return m_animator; }
     void OnDestroy(); // ends the animation thread
 
     QMenu *popupMenu() const { return m_popupMenu; }
 
-    // Called by the animator around every animation: before its first frame, when all actors have
-    // come to rest, and after the mouse has been given back.
+    // Called by the animator around every animation: before its first frame, and when all actors
+    // have come to rest.
     virtual void OnBeforeNavigation() { }
     virtual void OnAfterNavigation() { }
-    virtual void OnEndNavigation() { }
     void setInteractive(bool on) { m_interactive = on; } // which handlers get the mouse
 
     bool pointerInside() const { return m_pointerInside; } // any thread

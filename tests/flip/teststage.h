@@ -135,14 +135,9 @@ public:
     int right = 2;
     int defaultSpeed = 200;
     QStringList events;
-    int paintings = 0;
 
 protected:
-    void paintEvent(QPaintEvent *event) override
-    {
-        ++paintings;
-        renderer.OnDraw(event);
-    }
+    void paintEvent(QPaintEvent *event) override { renderer.OnDraw(event); }
     void resizeEvent(QResizeEvent *) override
     {
         // The default margins of an album.
