@@ -203,10 +203,9 @@ void CMainFrame::stopAutoFlip()
 
 void CMainFrame::endAutoFlip()
 {
-    if (!m_isAutoFlipping)
-        return;
-    ToggleAutoFlipButton();
-    m_commands->StopAutoFlip(true);
+    if (m_isAutoFlipping)
+        ToggleAutoFlipButton();
+    m_commands->StopAutoFlip(true); // its own event may still be on its way
 }
 
 void CMainFrame::EditAnnotation(CPgWidget *page, const QString &richText, const QRect & /*page*/,

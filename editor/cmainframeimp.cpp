@@ -79,8 +79,6 @@ void CMainFrameImp::settleAlbum()
 {
     m_MainFrame->HideAnnotation();
     m_MainFrame->endAutoFlip();
-    if (m_AutoFlipProc)
-        StopAutoFlip(true);
 }
 
 // Closes the book on screen. False: the user wants to keep the album.
