@@ -159,7 +159,10 @@ void CMainFrame::slotEditRightPageCopy()
 
 void CMainFrame::slotEditPaste()
 {
-    runOnPage(shownPage(), &CRepMenu::Paste);
+    if (CPageWidget *const page = shownPage()) {
+        runOnPage(page, &CRepMenu::Paste);
+        setModified(true);
+    }
 }
 
 // In an empty album the new page needs no neighbour: any shown page will do.
