@@ -15,7 +15,10 @@
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 
+#include <QDir>
 #include <QMenu>
+#include <QMenuBar>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -153,6 +156,39 @@ private slots:
         QFETCH(QStringList, disabled);
         for (const QString &name : disabled)
             QVERIFY2(!isEnabled(name), qPrintable(name + " is on"));
+    }
+
+    // Help must not send the user to a command that was renamed or does not work yet.
+    void helpNamesCommandsThatWork()
+    {
+        openAlbum(4);
+        showPage(1);
+        CBatch::m_CutList = {m_pages.first()};
+        m_window->setFlipToList(m_pages.first(), false);
+        m_window->setFlipToList(m_pages.last(), false);
+        m_window->setMenuToolBarState();
+
+        const QDir help(QCoreApplication::applicationDirPath() + "/System/Help");
+        static const QRegularExpression command("<b>([^<]+ &gt; [^<]+)</b>");
+        int commands = 0;
+        for (const QFileInfo &page : help.entryInfoList({"*.htm"})) {
+            QFile file(page.filePath());
+            QVERIFY(file.open(QIODevice::ReadOnly));
+            const QString text = QString::fromUtf8(file.readAll());
+            for (auto it = command.globalMatch(text); it.hasNext(); ++commands) {
+                const QString path = it.next().captured(1);
+                QList<QAction *> items = m_window->menuBar()->actions();
+                for (const QString &title : path.split(" &gt; ")) {
+                    const auto found =
+                        std::find_if(items.cbegin(), items.cend(), [&](const QAction *item) {
+                            return item->text().remove('&') == title && item->isEnabled();
+                        });
+                    QVERIFY2(found != items.cend(), qPrintable(page.fileName() + ": " + path));
+                    items = (*found)->menu() ? (*found)->menu()->actions() : QList<QAction *>();
+                }
+            }
+        }
+        QVERIFY(commands > 0);
     }
 
     void keysWorkAfterALookAtTheMenu()
