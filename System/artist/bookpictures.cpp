@@ -237,7 +237,7 @@ Binding binding(const QString &theme)
     if (theme == u"Wrigger")
         return {.cover =
                     marbled(Side, Side,
-                            {"#2d4a6b", "#e6dcc6", "#a85f4c", "#efe8d8", "#4f7683", "#cfc3a6"}, 67),
+                            {"#3d5878", "#cfc0a2", "#9a6a5a", "#dccfb4", "#5d7f88", "#bfae8e"}, 67),
                 .plate = "#22364f",
                 .leaf = gold,
                 .depth = 0.2f};

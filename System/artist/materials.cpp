@@ -152,10 +152,9 @@ Surface metal(int width, int height, const QColor &colour, quint32 seed)
 Surface felt(int width, int height, const QColor &colour, quint32 seed)
 {
     Surface sheet(width, height, colour);
-    const Field fibres = strands(7, seed + 1, drifting(width, height, 16, 0, 4 * Pi, seed));
-    sheet.relief.add(fibres, 0.45f);
-    sheet.tint(fibres, 0.05f);
-    sheet.tint(cloud(width, height, width / 40, height / 40, seed + 2), 0.02f);
+    const Field fibres = strands(3, seed + 1, drifting(width, height, 7, 0, 4 * Pi, seed));
+    sheet.relief.add(fibres, 0.13f);
+    sheet.tint(fibres, 0.025f);
     return sheet;
 }
 
