@@ -2,7 +2,6 @@
 
 #include "materials.h"
 
-#include <QMap>
 #include <QPainter>
 
 #include <algorithm>
@@ -118,8 +117,8 @@ struct Binding {
 QImage bound(Binding binding, Spine spine)
 {
     Surface &cover = binding.cover;
-    const auto fromSpine = [spine](qreal x,
-                                   qreal width) { // left edge of something x away from the spine
+    // The left edge of something that lies x away from the spine.
+    const auto fromSpine = [spine](qreal x, qreal width) {
         return spine == Spine::Left ? x : Side - x - width;
     };
     const auto inlay = [&cover](const QPainterPath &path, const QColor &colour, quint32 seed) {
@@ -292,13 +291,10 @@ QImage tableTop()
     return felt(512, 512, "#5d666b", 201).lit(0.3f);
 }
 
-namespace
+QMap<QString, std::function<QImage()>> textures()
 {
-constexpr int Swatch = 640;
-
-const QMap<QString, std::function<QImage()>> &allTextures()
-{
-    static const QMap<QString, std::function<QImage()>> all {
+    constexpr int Swatch = 640;
+    return {
         {"Felt Grey", [] { return felt(Swatch, Swatch, "#5d666b", 307).lit(0.3f); }},
         {"Leather Brown", [] { return leather(Swatch, Swatch, "#6a4530", 303).lit(0.35f, 0.05f); }},
         {"Leather Green", [] { return leather(Swatch, Swatch, "#35513f", 304).lit(0.35f, 0.05f); }},
@@ -311,16 +307,4 @@ const QMap<QString, std::function<QImage()>> &allTextures()
         {"Paper White", [] { return paper(Swatch, Swatch, "#fdfdfb", 309).lit(0.3f); }},
         {"Walnut", [] { return wood(Swatch, Swatch, "#86603f", "#4b3120", 306).lit(0.22f); }},
     };
-    return all;
-}
-} // namespace
-
-QStringList textureNames()
-{
-    return allTextures().keys();
-}
-
-QImage texture(const QString &name)
-{
-    return allTextures().value(name)();
 }

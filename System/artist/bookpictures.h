@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QImage>
-#include <QStringList>
+#include <QMap>
+
+#include <functional>
 
 // Covers and papers of albums and the table they lie on.
 inline const QString SampleAlbum = "Vad Uziride"; // has covers of its own, without a title plate
@@ -13,5 +15,4 @@ QImage centerfoldPage();
 QImage tableTop();
 
 // Sheets for covers, papers and table tops of the user's own choice.
-QStringList textureNames();
-QImage texture(const QString &name);
+QMap<QString, std::function<QImage()>> textures();

@@ -78,8 +78,9 @@ int main(int argc, char *argv[])
         add("Template/cf" + theme + ".jpg", [theme] { return frontCover(theme); });
         add("Template/cb" + theme + ".jpg", [theme] { return backCover(theme); });
     }
-    for (const QString &name : textureNames())
-        add("Template/Theme/" + name + ".jpg", [name] { return texture(name); });
+    const auto sheets = textures();
+    for (auto it = sheets.cbegin(); it != sheets.cend(); ++it)
+        add("Template/Theme/" + it.key() + ".jpg", it.value());
     const QString sample = SampleAlbum + "/vaduziride_opf_files/";
     add(sample + "front.jpg", [] { return frontCover(SampleAlbum); });
     add(sample + "back.jpg", [] { return backCover(SampleAlbum); });

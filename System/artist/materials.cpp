@@ -11,10 +11,10 @@ namespace
 constexpr float Pi = std::numbers::pi_v<float>;
 
 // Angles that drift with a cloud of noise.
-Field drifting(int width, int height, int cells, float mean, float sway, quint32 seed)
+Field drifting(int width, int height, int cell, float mean, float sway, quint32 seed)
 {
     Field angle(width, height, mean);
-    return angle.add(cloud(width, height, width / cells, height / cells, seed), sway);
+    return angle.add(cloud(width, height, width / cell, height / cell, seed), sway);
 }
 
 float mixed(float a, float b, float t)
@@ -356,9 +356,7 @@ Surface circuit(int width, int height, const QColor &colour, const QColor &trace
             taken[cell(x, y)] = true;
             route << QPoint(x, y);
             if (step % 4 == 3)
-                way = way % 2 ? way + (random.next() < 0.5f ? 1 : 7)
-                              : way + (random.next() < 0.5f ? 1 : 7);
-            way %= 8;
+                way = (way + (random.next() < 0.5f ? 1 : 7)) % 8;
             constexpr int Dx[] = {1, 1, 0, -1, -1, -1, 0, 1}, Dy[] = {0, 1, 1, 1, 0, -1, -1, -1};
             x += Dx[way];
             y += Dy[way];

@@ -42,14 +42,10 @@ void sheet(QPainter &p, const QRectF &r, qreal fold)
     path.lineTo(r.bottomLeft());
     path.closeSubpath();
     shape(p, path, fall(r, Leaf, LeafShade));
-    if (fold > 0) {
-        QPainterPath corner;
-        corner.moveTo(r.right() - fold, r.top());
-        corner.lineTo(r.right() - fold, r.top() + fold);
-        corner.lineTo(r.right(), r.top() + fold);
-        p.setBrush(Qt::NoBrush);
-        p.drawPath(corner);
-    }
+    p.setBrush(Qt::NoBrush);
+    p.drawPolyline(QPolygonF({{r.right() - fold, r.top()},
+                              {r.right() - fold, r.top() + fold},
+                              {r.right(), r.top() + fold}}));
 }
 
 // A photograph: hills under a sun.
@@ -79,13 +75,7 @@ void photo(QPainter &p, const QRectF &r, bool hasBorder)
     p.restore();
 }
 
-namespace
-{
-struct Spread {
-    QPainterPath cover, left, right;
-};
-
-Spread spread(const QRectF &r)
+void openBook(QPainter &p, const QRectF &r)
 {
     const qreal c = r.center().x(), h = r.height();
     const auto leaf = [&](qreal edge) {
@@ -100,26 +90,23 @@ Spread spread(const QRectF &r)
         path.closeSubpath();
         return path;
     };
-    Spread book;
-    book.left = leaf(r.left() + 2);
-    book.right = leaf(r.right() - 2);
-    book.cover = box(QRectF(r.left(), r.top() + 0.16 * h, r.width(), 0.84 * h), 1.5);
-    return book;
-}
-} // namespace
-
-void openBook(QPainter &p, const QRectF &r)
-{
-    const Spread book = spread(r);
-    shape(p, book.cover, fall(r, CoverLight, Cover));
+    const QRectF cover(r.left(), r.top() + 0.16 * h, r.width(), 0.84 * h);
+    shape(p, box(cover), fall(r, CoverLight, Cover));
     QLinearGradient fold(r.topLeft(), r.topRight());
-    fold.setColorAt(0, Leaf);
     fold.setColorAt(0.38, Leaf);
     fold.setColorAt(0.5, "#c3ced8");
     fold.setColorAt(0.62, Leaf);
-    fold.setColorAt(1, Leaf);
-    shape(p, book.left, fold);
-    shape(p, book.right, fold);
+    shape(p, leaf(r.left() + 2), fold);
+    shape(p, leaf(r.right() - 2), fold);
+}
+
+void album(QPainter &p)
+{
+    openBook(p, {2, 8, 36, 26});
+    photo(p, {6.5, 13, 11, 11}, false);
+    p.setPen(line(CoverLight));
+    for (const qreal y : {15.0, 18.5, 22.0})
+        p.drawLine(QPointF(23, y), QPointF(33, y - 0.5));
 }
 
 void closedBook(QPainter &p, const QRectF &r)
@@ -180,7 +167,6 @@ void star(QPainter &p, const QPointF &centre, qreal size)
     p.drawPath(path);
 }
 
-// An arrow along a curve; the head points the way the curve ends.
 void arrow(QPainter &p, const QPainterPath &way, const QColor &colour, qreal width, qreal head)
 {
     const QPointF tip = way.pointAtPercent(1);

@@ -24,9 +24,10 @@ void shape(QPainter &p, const QPainterPath &path, const QBrush &fill, qreal widt
 QLinearGradient fall(const QRectF &rect, const QColor &top, const QColor &bottom);
 QPainterPath box(const QRectF &rect, qreal radius = 1.5);
 
-void sheet(QPainter &p, const QRectF &r, qreal fold = 5);
+void sheet(QPainter &p, const QRectF &r, qreal fold);
 void photo(QPainter &p, const QRectF &r, bool hasBorder = true);
 void openBook(QPainter &p, const QRectF &r);
+void album(QPainter &p); // an open book with a picture and text, in a square of 40
 void closedBook(QPainter &p, const QRectF &r);
 void folder(QPainter &p, const QRectF &r, const std::function<void()> &inside = {});
 void star(QPainter &p, const QPointF &centre, qreal size);

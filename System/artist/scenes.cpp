@@ -136,11 +136,7 @@ QImage aboutPicture()
     p.save();
     p.translate(30, -2);
     p.scale(2.85, 2.85);
-    openBook(p, {2, 8, 36, 26});
-    photo(p, {6.5, 13, 11, 11}, false);
-    p.setPen(line(CoverLight, 1.2));
-    for (const qreal y : {15.0, 18.5, 22.0})
-        p.drawLine(QPointF(23, y), QPointF(33, y - 0.5));
+    album(p);
     p.restore();
     letter(p, {170, 27, 150, 22}, "Lorvane Pro", Ink);
 

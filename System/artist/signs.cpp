@@ -292,8 +292,6 @@ void addTextTool(QMap<QString, QImage> &pictures)
 }
 
 // Hands and the magnifier, 32 by 32, black on white so that they show on every page.
-enum class Point { Up, Left, Right };
-
 QPainterPath hand()
 {
     QPainterPath path = box({11, 2, 4.6, 17}, 2.3); // the forefinger, its tip at 13.3, 2
@@ -320,21 +318,14 @@ QImage cursor(const Sign &sign, const QPoint &hotSpot)
     return image;
 }
 
-void drawHand(QPainter &p, Point way)
+void drawHand(QPainter &p)
 {
-    p.save();
-    if (way != Point::Up) {
-        p.translate(way == Point::Left ? 0 : 32, way == Point::Left ? 29 : 29);
-        p.scale(way == Point::Left ? 1 : -1, 1);
-        p.rotate(-90);
-    }
     p.setPen(line(Qt::black, 1.5));
     p.setBrush(Qt::white);
     p.drawPath(hand());
     p.setPen(line(Qt::black, 1.1));
     for (const qreal x : {15.5, 19.4, 23.1})
         p.drawLine(QPointF(x, 14.5), QPointF(x, 18.5));
-    p.restore();
 }
 
 void addCursors(QMap<QString, QImage> &pictures)
@@ -369,12 +360,12 @@ void addCursors(QMap<QString, QImage> &pictures)
             curl.cubicTo(28, 9, 30.5, 6, 30.5, 1.5);
             p.setBrush(Qt::white);
             p.drawPath(curl);
-            drawHand(p, Point::Up);
+            drawHand(p);
         },
         {13, 2});
     pictures["CursorHoldCorner"] = cursor(
         [](QPainter &p) {
-            drawHand(p, Point::Up);
+            drawHand(p);
             QPainterPath corner;
             corner.moveTo(1.2, 1.2);
             corner.lineTo(10, 1.2);
@@ -385,17 +376,25 @@ void addCursors(QMap<QString, QImage> &pictures)
             p.drawPath(corner);
         },
         {13, 2});
-    pictures["CursorStackLeft"] = cursor([](QPainter &p) { drawHand(p, Point::Left); }, {2, 15});
-    pictures["CursorStackRight"] = cursor([](QPainter &p) { drawHand(p, Point::Right); }, {29, 15});
+    const QImage toLeft = cursor(
+        [](QPainter &p) {
+            p.translate(0, 29);
+            p.rotate(-90);
+            drawHand(p);
+        },
+        {2, 15});
+    pictures["CursorStackLeft"] = toLeft;
+    pictures["CursorStackRight"] = toLeft.mirrored(true, false);
+    pictures["CursorStackRight"].setOffset({29, 15});
     pictures["CursorGoToLeft"] = cursor(
         [&](QPainter &p) {
-            drawHand(p, Point::Up);
+            drawHand(p);
             smallArrow(p, true, {6, 6});
         },
         {13, 2});
     pictures["CursorGoToRight"] = cursor(
         [&](QPainter &p) {
-            drawHand(p, Point::Up);
+            drawHand(p);
             smallArrow(p, false, {23, 5.5});
         },
         {13, 2});
@@ -420,21 +419,8 @@ void addCursors(QMap<QString, QImage> &pictures)
 
 void addDialogPictures(QMap<QString, QImage> &pictures)
 {
-    const auto sign = [](const QString &name) {
-        for (const auto &[key, value] : toolSigns())
-            if (key == name)
-                return value;
-        return Sign();
-    };
-    const Sign album = [](QPainter &p) {
-        openBook(p, {2, 8, 36, 26});
-        photo(p, {6.5, 13, 11, 11}, false);
-        p.setPen(line(CoverLight, 1.5));
-        for (const qreal y : {15.0, 18.5, 22.0})
-            p.drawLine(QPointF(23, y), QPointF(33, y - 0.5));
-    };
     pictures["Application"] = drawn(album, {80, 80});
-    pictures["PictureFolder"] = drawn(sign("Folder"));
+    pictures["PictureFolder"] = pictures["Folder_Active"];
     pictures["Album"] = drawn(album);
     pictures["NewDisc"] = drawn([](QPainter &p) {
         disc(p, {18.5, 21}, 15);
