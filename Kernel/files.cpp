@@ -10,6 +10,7 @@
 #include <QSaveFile>
 #include <QStringDecoder>
 
+#include <algorithm>
 #include <array>
 
 namespace
@@ -154,6 +155,13 @@ bool WriteWholeFile(const QString &path, const QByteArray &bytes)
         && file.write(bytes) == bytes.size() && file.commit();
 }
 
+bool ReplaceOwnFile(const QString &path, const QByteArray &bytes)
+{
+    if (QFileInfo(path).isSymLink())
+        QFile::remove(path);
+    return WriteWholeFile(path, bytes);
+}
+
 bool WriteLocalText(const QString &path, const QString &text)
 {
     return WriteWholeFile(path, text.toUtf8());
@@ -170,6 +178,18 @@ QString MakeFullPath(const QString &path, const QString &base)
     if (path.startsWith(u'/') || path.startsWith(u'\\') || path.startsWith(u':'))
         return path;
     return endsWithSeparator(base) ? base + path : base + u'/' + path;
+}
+
+QString RenamedReference(const QString &reference, const QString &base, const QString &oldFile,
+                         const QString &newFile)
+{
+    const QString file = QDir::cleanPath(MakeFullPath(reference, base));
+    const QString renamed = QDir::cleanPath(oldFile);
+    // It may have been found without regard to case.
+    if (file != renamed && (folded(file) != folded(renamed) || QFileInfo::exists(file)))
+        return reference;
+    const qsizetype name = std::max(reference.lastIndexOf(u'/'), reference.lastIndexOf(u'\\')) + 1;
+    return reference.first(name) + QFileInfo(newFile).fileName();
 }
 
 int copyfile(const QString &source, const QString &target)

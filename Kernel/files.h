@@ -23,12 +23,21 @@ std::optional<QString> ReadLocalText(const QString &path); // nothing when the f
 // truncated file, unless it is opened unbuffered and every write is checked.
 bool WriteWholeFile(const QString &path, const QByteArray &bytes);
 
+// For files that the program writes beside an album without being asked. An album from elsewhere
+// may have a link in that place, to any file of the user's: this takes the link away first.
+bool ReplaceOwnFile(const QString &path, const QByteArray &bytes);
+
 // Writes UTF-8. False on any error; the old file then stays as it was.
 bool WriteLocalText(const QString &path, const QString &text);
 
 // A reference stored in an album, against the album's folder. Addresses and absolute paths come
 // back unchanged, and whether the file exists does not matter.
 QString MakeFullPath(const QString &path, const QString &base);
+
+// What a stored reference becomes when that file has got another name in its folder. References to
+// other files come back unchanged.
+QString RenamedReference(const QString &reference, const QString &base, const QString &oldFile,
+                         const QString &newFile);
 
 // 0 on success, -1 on failure; the old target then stays as it was. A file that is copied onto
 // itself stays as it is, also under another name.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 #include <memory>
@@ -50,6 +50,11 @@ struct AlbumServices {
     std::function<bool(const QString &source, const QString &target,
                        const std::function<QString(const QString &picture)> &newName)>
         copyPageFile;
+
+    // Has the .flp page files, shown or not, follow a picture that got another name in its folder.
+    std::function<void(const QStringList &pageFiles, const QString &oldPicture,
+                       const QString &newPicture)>
+        followRename;
 };
 
 AlbumServices &albumServices();

@@ -6,8 +6,10 @@
 
 #include <QDomDocument>
 #include <QFile>
+#include <QFileInfo>
 #include <QHash>
 #include <QMessageBox>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QXmlStreamReader>
 
@@ -96,6 +98,23 @@ QString escaped(const QString &text)
         else
             result += c;
     }
+    return result;
+}
+
+QString unescaped(const QString &value)
+{
+    QXmlStreamReader reader("<item value=\"" + value + "\"/>");
+    reader.readNextStartElement();
+    return reader.attributes().value("value").toString();
+}
+
+// Text that means the same in every encoding.
+QByteArray inAscii(const QString &text)
+{
+    QByteArray result;
+    for (const uint character : text.toUcs4())
+        result += character < 0x80 ? QByteArray(1, char(character))
+                                   : "&#" + QByteArray::number(character) + ';';
     return result;
 }
 
@@ -229,6 +248,33 @@ bool CopfFile::SaveToOpf(const QString &path)
         return false;
     }
     return true;
+}
+
+void CopfFile::FollowRename(const QString &path, const QString &oldFile, const QString &newFile)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    const QByteArray text = file.readAll();
+    const QString base = QFileInfo(path).absolutePath();
+    static const QRegularExpression href(R"re(\bhref\s*=\s*"([^"]*)")re");
+    QByteArray result;
+    qsizetype copied = 0;
+    const QString bytes = QString::fromLatin1(text); // one character for each
+    for (auto found = href.globalMatch(bytes); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        const QString present =
+            withSlashes(unescaped(DecodeLocalText(match.captured(1).toLatin1())));
+        const QString renamed = RenamedReference(present, base, oldFile, newFile);
+        if (renamed == present)
+            continue;
+        const bool isRelative = MakeFullPath(present, base) != present;
+        result += text.sliced(copied, match.capturedStart(1) - copied);
+        result += inAscii(escaped(isRelative ? RelativeReference(renamed) : renamed));
+        copied = match.capturedEnd(1);
+    }
+    if (copied > 0)
+        WriteWholeFile(path, result + text.sliced(copied));
 }
 
 QByteArray CopfFile::packageText()

@@ -32,6 +32,10 @@ public:
     bool SaveToOpf(const QString &path);
     QByteArray packageText(); // what SaveToOpf writes
 
+    // Has the package at path follow a file that got another name in its folder. All else in it
+    // stays byte for byte.
+    static void FollowRename(const QString &path, const QString &oldFile, const QString &newFile);
+
     // The identifier in the package element. The editor gives all its albums the same one;
     // the CD builder writes the one that it has read.
     static const QString EditorIdentifier;

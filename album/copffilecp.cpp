@@ -7,6 +7,7 @@
 #include "album/settingsnames.h"
 #include "Kernel/files.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QDomDocument>
 #include <QFileInfo>
@@ -49,6 +50,14 @@ QStringList pictureFiles(const QString &folder, const QStringList &extensions)
                                   QDir::Name | QDir::IgnoreCase);
 }
 
+// Tells whether a file is still the one that was read or written; empty without a file.
+QByteArray stateOf(const QString &path)
+{
+    QFile file(path);
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result() : QByteArray();
+}
+
 // A colour as the package writes it; values that are no opaque colour stay as they are.
 QString colourText(int colour)
 {
@@ -89,6 +98,47 @@ void CopfFileCP::keepItem(int index, IContent *followed)
         m_keptPages.keep(m_package->book.pages[index].get(), m_basePath, followed);
 }
 
+void CopfFileCP::fileRenamed(const QString &oldFile, const QString &newFile)
+{
+    const bool isChanged = isChangedByOthers();
+    CopfFile::FollowRename(m_packagePath, oldFile, newFile);
+    if (!isChanged)
+        m_packageState = stateOf(m_packagePath);
+
+    for (CBackground *background :
+         {m_document->leftPageBackground.get(), m_document->bookBackground.get(),
+          m_document->centerfoldPageBackground.get(), m_document->rightPageBackground.get()}) {
+        if (background && background->texture == oldFile)
+            background->texture = newFile;
+    }
+    QStringList pageFiles;
+    const auto follow = [&](const auto &self, IContent *parent) -> void {
+        for (int i = 0; i < parent->getContentCount(); ++i) {
+            IContent *content = parent->getContent(i);
+            if (content->getResourceFile() == oldFile)
+                content->setResourceFile(newFile);
+            if (const QString url = contentUrl(content); url.endsWith(".flp", Qt::CaseInsensitive))
+                pageFiles.append(url);
+            self(self, content);
+        }
+    };
+    if (m_root)
+        follow(follow, m_root);
+    if (albumServices().followRename)
+        albumServices().followRename(pageFiles, oldFile, newFile);
+}
+
+bool CopfFileCP::isChangedByOthers() const
+{
+    return QFileInfo(m_packagePath).isFile() && stateOf(m_packagePath) != m_packageState;
+}
+
+void CopfFileCP::setPackagePath(const QString &path)
+{
+    m_packagePath = path;
+    m_packageState = stateOf(path);
+}
+
 void CopfFileCP::replacePackage()
 {
     m_keptPages.clear();
@@ -124,6 +174,7 @@ void CopfFileCP::addCover(const QString &href, bool front, const QString &resour
 void CopfFileCP::CreateOpfFile(const QString &path)
 {
     replacePackage();
+    setPackagePath(path);
     const QString folder = QFileInfo(path).path() + '/' + PackageFolderName(path);
     addCover(coverPageFile(folder), true, "resource0_0_0");
     addPage("", "application/x-tmb");
@@ -149,6 +200,7 @@ bool CopfFileCP::OpenOpfFile(const QString &path)
     QDomDocument document;
     if (m_saving || !QFileInfo::exists(path) || !CopfFile::ReadDocument(path, document))
         return false;
+    setPackagePath(path);
     m_basePath = withSeparator(QFileInfo(path).absolutePath());
     replacePackage();
     m_package->file.ReadBook(document);
@@ -169,6 +221,7 @@ bool CopfFileCP::OpenFolder(const QString &folder)
     if (m_saving)
         return false;
     m_basePath = base;
+    setPackagePath(base + FolderPackage);
     replacePackage();
     const QStringList files = folderAlbumFiles(folder);
     addCover(coverPageFile(base + PackageFolderName(FolderPackage)), true, "resource0_0_0");
@@ -222,6 +275,7 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
 bool CopfFileCP::OpenCombinedFolder(const QStringList &folders)
 {
     replacePackage();
+    setPackagePath({});
     const auto addSystemCover = [this](const QString &href, const QString &picture,
                                        const QString &resourceId) {
         CopfPage *page = addPage(href, PageFile);
@@ -310,6 +364,7 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
         return true;
     saver.adopt();
     m_document->albumSaved();
+    setPackagePath(path);
     m_basePath = withSeparator(QFileInfo(path).absolutePath());
     if (mode != AlbumSaver::Mode::LinksOnly)
         RestoreFullPath();

@@ -35,6 +35,8 @@ public:
     // complete: with copies of all files in the package's folder. Without adopt the open album
     // stays what it is: the file is only handed on.
     bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
+    // Another editor or program has written the album since it was opened or saved.
+    bool isChangedByOthers() const;
     bool isSaving() const { return m_saving; } // commands must wait
 
     // Makes the file references of the settings and pages full paths.
@@ -47,14 +49,18 @@ public:
     IContent *getRootContent() const override { return m_root; }
     void setRootContent(IContent *root) override; // not referenced
     void keepItem(int index, IContent *followed) override;
+    void fileRenamed(const QString &oldFile, const QString &newFile) override;
 
 private:
     void replacePackage();
     CopfPage *addPage(const QString &href, const QString &mediaType);
     void addCover(const QString &href, bool front, const QString &resourceId);
     bool save(const QString &path, AlbumSaver::Mode mode, bool adopt);
+    void setPackagePath(const QString &path);
 
     CBookSettings *m_document;
+    QString m_packagePath; // of the open album; it may have no file yet
+    QByteArray m_packageState; // the file's, as the open album knows it
     QString m_basePath;
     std::unique_ptr<COpfFile> m_package;
     IContent *m_root = nullptr;

@@ -29,4 +29,8 @@ public:
     // A page of the spine that no page type takes. The provider writes it back behind the
     // content that it followed (null: at the front), or behind the nearest one left.
     virtual void keepItem(int index, IContent *followed) = 0;
+
+    // A page's file has got another name in its folder. The album on the disk follows at once,
+    // so that it finds its pages whatever happens before the next save.
+    virtual void fileRenamed(const QString &oldFile, const QString &newFile) = 0;
 };

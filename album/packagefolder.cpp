@@ -96,7 +96,7 @@ void FinishInterruptedSave(const QString &packagePath)
             return;
     }
     if (QFile text(waitingText(folders.current)); text.open(QIODevice::ReadOnly)) {
-        if (!WriteWholeFile(packagePath, text.readAll()))
+        if (!ReplaceOwnFile(packagePath, text.readAll()))
             return;
         text.remove();
     }

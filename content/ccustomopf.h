@@ -35,6 +35,7 @@ public:
 
     CFlipdoc *flipdoc() const { return m_flipdoc.get(); }
     IContent *rootContent() const { return m_root; }
+    IContentProvider *contentProvider() const { return m_provider; } // null without an album
     IContent *GetMainContent() const { return m_main; } // its children are the album's pages
 
     // Binds to a provider or, with null, to none. A provider's package is read when it is

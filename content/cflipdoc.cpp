@@ -1,5 +1,6 @@
 #include "content/cflipdoc.h"
 
+#include "album/icontentprovider.h"
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 
@@ -158,7 +159,7 @@ bool CFlipdoc::RenameFile(const QString &url, const QString &newName)
     const QString newUrl = content->getUrl();
     if (newUrl == url)
         return false;
-    replaceUrl(url, newUrl);
+    followRename(url, newUrl);
     m_renames.append({url, newUrl});
     return true;
 }
@@ -168,15 +169,17 @@ void CFlipdoc::undoRenames()
     const QList<Rename> renames = std::exchange(m_renames, {});
     for (const Rename &rename : std::views::reverse(renames)) {
         if (QFile::rename(rename.newUrl, rename.url))
-            replaceUrl(rename.newUrl, rename.url);
+            followRename(rename.newUrl, rename.url);
     }
 }
 
-void CFlipdoc::replaceUrl(const QString &url, const QString &newUrl)
+void CFlipdoc::followRename(const QString &url, const QString &newUrl)
 {
     int page = 0;
     while (IContent *content = GetContentByUrl(url, page))
         dynamic_cast<IContentUrl &>(*content).setUrl(newUrl);
+    if (IContentProvider *album = m_document->contentProvider())
+        album->fileRenamed(url, newUrl);
 }
 
 CGeometry CFlipdoc::ComputeGeometry(int width, int height) const

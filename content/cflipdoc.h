@@ -50,8 +50,7 @@ public:
     int GetPageNoOfContent(const IContent *content) const;
 
     // Renames a page's file for all pages that show it; false when the name is refused or taken.
-    // The album's package learns the new names when it is saved: an album that is closed without
-    // that needs the old ones back.
+    // They are taken back when the album is closed without being saved.
     bool RenameFile(const QString &url, const QString &newName);
     void undoRenames();
 
@@ -82,7 +81,7 @@ private:
     void pageBackgroundChanged(bool centerfold, bool left) override;
     void contentFilesChanged() override;
     void albumSaved() override { m_renames.clear(); }
-    void replaceUrl(const QString &url, const QString &newUrl);
+    void followRename(const QString &url, const QString &newUrl);
 
     CCustomOpf *m_document;
     QList<ICustomOpfListener *> m_views;

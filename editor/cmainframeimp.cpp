@@ -1,6 +1,7 @@
 #include "editor/cmainframeimp.h"
 
 #include "album/copffilecp.h"
+#include "album/packagefolder.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "editor/albumdialogs.h"
@@ -14,6 +15,7 @@
 #include "Kernel/cusdef.h"
 #include "Kernel/frmfileoperation.h"
 
+#include <QDir>
 #include <QFileDialog>
 
 #include <filesystem>
@@ -180,9 +182,22 @@ void CMainFrameImp::impFileNew()
     m_MainFrame->setMenuToolBarState();
 }
 
+// Another editor may have saved the same album meanwhile.
+bool CMainFrameImp::mayReplaceChanged(const QString &path)
+{
+    return !m_MainFrame->provider()->isChangedByOthers()
+        || askYesNo(m_MainFrame, tr("Confirm"),
+                    path
+                        + tr("\nAnother program has changed this album since it was opened. "
+                             "Overwrite it?"),
+                    false);
+}
+
 bool CMainFrameImp::saveFile()
 {
     settleAlbum();
+    if (!mayReplaceChanged(m_MainFrame->albumPath()))
+        return false;
     const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
     const bool arePagesSaved = CpwFlp::SaveAllPages();
     if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath()) || !arePagesSaved)
@@ -218,16 +233,19 @@ bool CMainFrameImp::saveFileAs()
         return false;
     if (path == m_MainFrame->albumPath())
         return saveFile();
-    if (QFileInfo::exists(path)) {
+    // A complete save replaces the folder as well. Without its album it may still hold pictures.
+    const bool isComplete = format == 0;
+    const QString folder = QFileInfo(path).absolutePath() + '/' + PackageFolderName(path);
+    const bool isFolderInTheWay = isComplete && QDir(folder).exists() && !QDir(folder).isEmpty();
+    if (QFileInfo::exists(path) || isFolderInTheWay) {
         frmSaveReplace dialog(m_MainFrame);
-        dialog.setFileName(path);
+        dialog.setFileName(QFileInfo::exists(path) ? path : folder);
         if (dialog.exec() != QDialog::Accepted)
             return false;
     }
 
     settleAlbum();
     const bool arePagesSaved = CpwFlp::SaveAllPages();
-    const bool isComplete = format == 0;
     std::unique_ptr<frmFolderSaving> note;
     if (!isComplete)
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));

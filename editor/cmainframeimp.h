@@ -44,6 +44,7 @@ public:
     void impFolderSave();
     void impFolderDelete();
     void impFolderCopyFrom();
+    QStringList copyToAlbum(const QStringList &files);
     QString filesFolder() const; // where the open album keeps its files; it may not exist yet
 
     // Before a modified album is replaced or closed. False: the user wants to keep it open.
@@ -72,6 +73,7 @@ private:
     bool openAlbum(const QString &path);
     void tellMissing(const QString &path);
     void beginShow();
+    bool mayReplaceChanged(const QString &path);
     bool saveFile();
     bool saveFileAs();
     bool saveFolder();

@@ -117,7 +117,7 @@ void CMainFrameImp::CreateCoverFlpFile(const QString &folder, const QString &nam
             written.replace(place, placeholder.size(), title);
         text += written + "\r\n";
     }
-    WriteLocalText(cover, text);
+    ReplaceOwnFile(cover, text.toUtf8());
 }
 
 void CMainFrameImp::impFolderSave()
@@ -138,9 +138,13 @@ bool CMainFrameImp::saveFolder()
         CopfFile::ShowError(tr("Cannot write file %1").arg(package));
         return false;
     }
+    if (!mayReplaceChanged(package))
+        return false;
     QDir().mkpath(QFileInfo(listFile).path());
     const frmFolderSaving note(m_MainFrame);
     const bool arePagesSaved = CpwFlp::SaveAllPages();
+    if (QFileInfo(package).isSymLink()) // to another album, perhaps
+        QFile::remove(package);
     if (!m_MainFrame->provider()->Save(package))
         return false;
 
@@ -158,7 +162,7 @@ bool CMainFrameImp::saveFolder()
     }
     if (!files.isEmpty())
         files.append(QString()); // the last line ends as well
-    if (!WriteLocalText(listFile, files.join("\r\n"))) {
+    if (!ReplaceOwnFile(listFile, files.join("\r\n").toUtf8())) {
         CopfFile::ShowError(tr("Cannot write file %1").arg(listFile));
         return false;
     }
@@ -202,6 +206,25 @@ QString CMainFrameImp::filesFolder() const
         : QFileInfo(album).absolutePath() + '/' + PackageFolderName(album);
 }
 
+// Copies into the folder of the album's own files; returns the copies.
+QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
+{
+    const QString folder = filesFolder();
+    QStringList failed;
+    QStringList copies;
+    if (QDir().mkpath(folder))
+        copies = CpwFlp::CopyFiles(files, folder, true, true, &failed);
+    else
+        failed = files;
+    if (!failed.isEmpty()) {
+        constexpr int Shown = 15;
+        showMessage(m_MainFrame,
+                    tr("These files could not be copied into the album's folder:") + "\n\n"
+                        + failed.mid(0, Shown).join('\n') + (failed.size() > Shown ? "\n..." : ""));
+    }
+    return copies;
+}
+
 void CMainFrameImp::impFolderCopyFrom()
 {
     if (!m_MainFrame->isOpen())
@@ -220,18 +243,11 @@ void CMainFrameImp::impFolderCopyFrom()
     QStringList added; // paths in the album's folder
     QStringList copied;
     for (const QString &file : chosen) {
-        if (pages.contains(file.toLower()))
-            continue;
-        added.append(folder + '/' + QFileInfo(file).fileName());
-        if (file != added.last())
-            copied.append(file);
+        if (!pages.contains(file.toLower()))
+            (QFileInfo(file).path() == folder ? added : copied).append(file);
     }
-    if (!copied.isEmpty()) {
-        QDir().mkpath(folder);
-        const QStringList copies = CpwFlp::CopyFiles(copied, folder, true, true);
-        added.removeIf(
-            [&](const QString &file) { return !copies.contains(file) && !chosen.contains(file); });
-    }
+    if (!copied.isEmpty())
+        added += copyToAlbum(copied);
     if (!added.isEmpty())
         impAddPagesToAlbum(added);
 }

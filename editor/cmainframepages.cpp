@@ -406,7 +406,7 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
                         .arg(folder));
         return;
     }
-    for (const QString &copy : CpwFlp::CopyFiles(files, folder, true, true)) {
+    for (const QString &copy : m_commands->copyToAlbum(files)) {
         if (editor)
             editor->InsertMultiMediaObject(copy);
     }

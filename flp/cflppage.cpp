@@ -62,6 +62,7 @@ void CFlpPage::readFile(const QString &path)
     if (path.isEmpty() || file.isDir())
         return;
     const QString extension = file.suffix().toLower();
+    fileTime = file.lastModified();
     picturePage = isPictureFile(extension);
     if ((!picturePage && extension != u"flp") || !file.isFile()) {
         HandleWrongFlp();

@@ -2,6 +2,7 @@
 
 #include "flp/citem.h"
 
+#include <QDateTime>
 #include <QImage>
 #include <QSize>
 #include <QString>
@@ -43,6 +44,7 @@ public:
     QString backgroundPicture;
     QString folder; // of the page file, without a separator at its end
     bool picturePage = false; // a picture file shown as a page of one item
+    QDateTime fileTime; // when the file was last changed, as far as this page knows
     std::vector<std::unique_ptr<CItem>> items; // bottom-most first
 
 private:

@@ -14,13 +14,13 @@
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
+#include "platform/openfile.h"
 #include "rtf/richtext.h"
 #include "rtf/rtfeditfield.h"
 
 #include <QClipboard>
 #include <QColorDialog>
 #include <QContextMenuEvent>
-#include <QFile>
 #include <QFileInfo>
 #include <QMessageBox>
 
@@ -271,7 +271,7 @@ void CFlpPgWidget::slotDeletePictureFile()
         QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     if (!self || answer != QMessageBox::Yes)
         return;
-    if (QFileInfo::exists(file) && !QFile::remove(file)) {
+    if (QFileInfo::exists(file) && !MoveToTrash(file)) {
         showFailure(tr("The file '%1' cannot be deleted.").arg(file));
         return;
     }

@@ -429,7 +429,7 @@ bool CpwFlp::SaveFlpFile()
 
     const bool isNewFile = m_page.picturePage || url.isEmpty();
     const QString folderBefore = std::exchange(m_page.folder, QFileInfo(target).path());
-    if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage()
+    if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage() || !keepForeignChanges(target)
         || !WriteLocalText(target, m_page.toText())) {
         m_page.folder = folderBefore;
         if (IMainFrame::mainFrame && !isOrphan)
@@ -439,6 +439,7 @@ bool CpwFlp::SaveFlpFile()
     }
 
     m_url = target;
+    m_page.fileTime = QFileInfo(target).lastModified();
     m_modified = false;
     m_saveFailureShown = false;
     m_page.picturePage = false;
@@ -456,6 +457,24 @@ bool CpwFlp::SaveFlpFile()
     for (CpwFlp *page : pagesOfSameFile())
         page->ReloadFlpFile();
     return true;
+}
+
+void CpwFlp::FollowRename(const QStringList &pageFiles, const QString &oldPicture,
+                          const QString &newPicture)
+{
+    for (const QString &file : pageFiles)
+        FollowRenameOnPage(file, oldPicture, newPicture);
+    const auto follow = [&](const CFlpPage &page) {
+        for (const auto &item : page.items) {
+            auto *const picture = dynamic_cast<CImageItem *>(item.get());
+            if (picture && QDir::cleanPath(picture->file()) == QDir::cleanPath(oldPicture))
+                picture->setImgURL(newPicture);
+        }
+    };
+    for (const CpwFlp *page : livePages())
+        follow(page->m_page);
+    for (const UnsavedPage &unsaved : unsavedPages())
+        follow(unsaved.page);
 }
 
 bool CpwFlp::SaveAllPages()
@@ -499,6 +518,14 @@ bool CpwFlp::storePicturesBesidePage()
         picture->setImgURL(copy);
     }
     return true;
+}
+
+// Another editor has written the page since it was read: that version stays as ".bak".
+bool CpwFlp::keepForeignChanges(const QString &file) const
+{
+    const QFileInfo present(file);
+    return !present.exists() || present.lastModified() == m_page.fileTime
+        || copyfile(file, file + ".bak") == 0;
 }
 
 // Not modal: pages are also saved while the book turns.

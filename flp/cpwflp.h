@@ -58,6 +58,9 @@ public:
     // Writes the edits of all pages, also of those that are not on screen and could not be written
     // before. False when one still cannot be.
     static bool SaveAllPages();
+    // Has the page files, and all pages in memory, follow a picture that got another name.
+    static void FollowRename(const QStringList &pageFiles, const QString &oldPicture,
+                             const QString &newPicture);
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
     // A free path for a new JPEG on this page; the folder is made when it is missing.
@@ -72,8 +75,9 @@ public:
     static QString SaveEmptyFlpFile();
     // Copies files into a folder; returns the paths of the copies that stand there. Without
     // askReplace a file of the same name but other content stays, and the copy gets a free name.
+    // failed gets the files that cannot be read or written.
     static QStringList CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
-                                 bool askReplace);
+                                 bool askReplace, QStringList *failed = nullptr);
     // Copies a page or picture file into a folder, under its own name when name is empty. A page
     // takes its pictures along, or refers to them where they are. True when the copy stands.
     static bool CopyFlpFile(const QString &source, const QString &folder, const QString &name,
@@ -92,6 +96,7 @@ private:
     void takeSharperPictures();
     QString newFilePath() const; // empty: no album is open
     bool storePicturesBesidePage(); // those whose names cannot stand in a page file
+    bool keepForeignChanges(const QString &file) const;
     void tellSaveFailed();
 
     CFlpPage m_page;

@@ -217,7 +217,11 @@ QString CUtil::GetNonExistingFile(const QString &folder, const QString &base,
     const QString start = folder + u'/' + base;
     const QString end = u'.' + extension;
     QString path = start + end;
-    for (int number = 1; QFileInfo::exists(FindFile(path)); ++number)
+    // Writing to a link that leads nowhere would make a file somewhere else.
+    const auto isTaken = [](const QString &file) {
+        return QFileInfo::exists(FindFile(file)) || QFileInfo(file).isSymLink();
+    };
+    for (int number = 1; isTaken(path); ++number)
         path = start + QString::number(number) + end;
     return path;
 }

@@ -71,6 +71,11 @@ bool isSameFile(const QString &first, const QString &second)
     return !path.isEmpty() && path == QFileInfo(second).canonicalFilePath();
 }
 
+QString suffixOf(const QString &path)
+{
+    return QFileInfo(path).suffix().toLower();
+}
+
 // Copies files into one folder, with the progress window and the question whether to replace.
 class FileCopier
 {
@@ -99,36 +104,42 @@ public:
     const QStringList &copies() const { return m_copies; }
 
     // What the copy may be written as; empty when the user wants to keep what is there.
-    QString targetFor(const QString &source)
+    QString targetFor(const QString &source, bool mayAsk)
     {
         const QString name = QFileInfo(source).fileName();
         const QString target = FindFile(m_folder + u'/' + name);
         if (!QFileInfo::exists(target) || isSameFile(source, target))
             return target;
-        if (m_askReplace && !m_copies.contains(target))
+        if (m_askReplace && mayAsk && !m_written.contains(target))
             return mayReplace(target) ? target : QString();
         return haveSameBytes(source, target) ? target : freeName(source, name);
     }
 
     // The file that now stands for the source in the folder: its copy, or what the user kept
-    // there. Empty when there is none.
-    QString copy(const QString &path)
+    // there. Empty when there is none. What a copied page shows comes along without a question,
+    // and is not among the copies.
+    QString copy(const QString &path, bool isPartOfPage = false)
     {
         const QString source = FindFile(path);
         if (const auto known = m_known.constFind(source); known != m_known.constEnd())
             return *known;
         if (!QFileInfo(source).isFile())
             return {};
-        const QString target = targetFor(source);
+        const QString target = targetFor(source, !isPartOfPage);
         if (m_stopped)
             return {};
         if (target.isEmpty()) // kept
             return m_known[source] = FindFile(m_folder + u'/' + QFileInfo(source).fileName());
-        if (!isSameFile(source, target) && copyfile(source, target) != 0)
+        m_known[source] = target; // before the copying: a damaged page may name itself
+        if (!isSameFile(source, target) && !write(source, target)) {
+            m_known.remove(source);
             return {};
-        m_copies.append(target);
-        m_known[source] = target;
-        progress(source);
+        }
+        m_written.insert(target);
+        if (!isPartOfPage) {
+            m_copies.append(target);
+            progress(source);
+        }
         return target;
     }
 
@@ -145,6 +156,16 @@ public:
     }
 
 private:
+    bool write(const QString &source, const QString &target)
+    {
+        if (suffixOf(source) != u"flp")
+            return copyfile(source, target) == 0;
+        return CopyPageText(source, target, [this](const QString &file) {
+            const QString name = copy(file, true);
+            return name.isEmpty() ? file : QFileInfo(name).fileName();
+        });
+    }
+
     void progress(const QString &source)
     {
         m_bytes += QFileInfo(source).size();
@@ -174,13 +195,9 @@ private:
     bool m_stopped = false;
     qint64 m_bytes = 0;
     QStringList m_copies;
+    QSet<QString> m_written; // the copies, and what came along with them
     QHash<QString, QString> m_known; // by source
 };
-
-QString suffixOf(const QString &path)
-{
-    return QFileInfo(path).suffix().toLower();
-}
 
 } // namespace
 
@@ -218,6 +235,23 @@ bool CopyPageText(const QString &source, const QString &target,
     return CUtil::SaveToFile(result.split(u'\n', Qt::SkipEmptyParts), target);
 }
 
+void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture)
+{
+    std::optional<QString> text = ReadLocalText(page);
+    if (!text || !text->contains(QFileInfo(oldPicture).fileName(), Qt::CaseInsensitive))
+        return;
+    const QString folder = QFileInfo(page).absolutePath();
+    const QString before = *text;
+    const QList<Span> references = fileReferences(before);
+    for (auto span = references.crbegin(); span != references.crend(); ++span) {
+        const QString reference = before.mid(span->start, span->length);
+        text->replace(span->start, span->length,
+                      RenamedReference(reference, folder, oldPicture, newPicture));
+    }
+    if (*text != before)
+        WriteLocalText(page, *text);
+}
+
 bool CpwFlp::isFlpFile(const QString &path)
 {
     static const QStringList extensions = {"flp", "jpg", "jpeg", "tif", "bmp", "png"};
@@ -225,13 +259,15 @@ bool CpwFlp::isFlpFile(const QString &path)
 }
 
 QStringList CpwFlp::CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
-                              bool askReplace)
+                              bool askReplace, QStringList *failed)
 {
     FileCopier copier(files, folder, showProgress, askReplace);
     for (const QString &file : files) {
-        copier.copy(file);
+        const bool hasCopy = !copier.copy(file).isEmpty();
         if (copier.stopped())
             break;
+        if (!hasCopy && failed)
+            failed->append(file);
     }
     return copier.copies();
 }

@@ -11,3 +11,6 @@ bool haveSameBytes(const QString &first, const QString &second); // false when o
 // copy. Any thread.
 bool CopyPageText(const QString &source, const QString &target,
                   const std::function<QString(const QString &file)> &newName);
+
+// Has a page file refer to a picture by the name that it got in its folder. All else stays.
+void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture);

@@ -39,6 +39,7 @@ void FlpInitialization()
                                       const std::function<QString(const QString &)> &newName) {
         return CopyPageText(source, target, newName);
     };
+    albumServices().followRename = &CpwFlp::FollowRename;
 }
 
 void ImageInitialization()

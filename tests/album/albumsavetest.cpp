@@ -413,6 +413,18 @@ private slots:
         QCOMPARE(readFile(album.pages()->children[0]->url), "1");
     }
 
+    // An album from elsewhere may look like an interrupted save and lead to any file.
+    void finishingASaveFollowsNoLink()
+    {
+        writeFile(file("mine"), "mine");
+        makeAlbum(file("source.opf"), {"a.jpg"});
+        writeFile(file("A_opf_files/.package"), readFile(file("source.opf")));
+        QVERIFY(QFile::link(file("mine"), file("A.opf")));
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        QCOMPARE(readFile(file("mine")), "mine");
+    }
+
     void aKilledSaveLeavesOneWholeAlbum()
     {
         for (const char *letter : {"A", "B"}) {

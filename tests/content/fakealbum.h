@@ -42,6 +42,7 @@ public:
     {
         kept.append({index, followed ? followed->Name() : QString()});
     }
+    void fileRenamed(const QString &, const QString &) override { }
 
     QString basePath = "/album/";
     QList<Kept> kept;

@@ -1,10 +1,12 @@
 #include "editorfixture.h"
 
+#include "album/iopfpage.h"
 #include "content/cflipdoc.h"
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/files.h"
 
+#include <QComboBox>
 #include <QLabel>
 
 // Opening, making and saving albums through the commands of the menus, dialogs included.
@@ -229,6 +231,117 @@ private slots:
         Answers answers({choose(files)});
         m_commands->impFolderCopyFrom();
         QCOMPARE(pageNames(*m_window), QStringList({"1", "2"}));
+    }
+
+    void copyFromLosesNothing()
+    {
+        makeAlbum("Trip");
+        const auto copyFrom = [this](const QStringList &files,
+                                     const QList<Answers::Answer> &answers) {
+            Answers all(QList<Answers::Answer> {choose(files)} + answers);
+            m_commands->impFolderCopyFrom();
+            return all.allAnswered();
+        };
+        makePicture(path("a.jpg"));
+        makePicture(path("A.JPG"), {30, 20});
+        QVERIFY(copyFrom({path("a.jpg"), path("A.JPG")}, {}));
+        QCOMPARE(pageNames(*m_window), QStringList({"a", "A1"}));
+
+        // A page brings its pictures along, beside others of the same name.
+        makePicture(path("other/a.jpg"), {50, 50});
+        writeFile(path("other/p.flp"), "<BODY>\r\n<IMG SRC=\"a.jpg\">\r\n</BODY>\r\n");
+        QVERIFY(copyFrom({path("other/p.flp")}, {}));
+        QCOMPARE(pageNames(*m_window), QStringList({"a", "A1", "p"}));
+        const QString folder = DocumentsFolder() + "/Trip_opf_files/";
+        QVERIFY(readFile(folder + "p.flp").contains("SRC=\"a2.jpg\""));
+        QCOMPARE(QImage(folder + "a2.jpg").size(), QSize(50, 50));
+
+        QVERIFY(QDir(folder).removeRecursively());
+        writeFile(folder.chopped(1), "no folder");
+        QVERIFY(copyFrom({path("other/a.jpg")}, {press("OK")}));
+        QVERIFY(QFile::remove(folder.chopped(1)));
+        m_window->setModified(false);
+    }
+
+    void completeSaveAsksBeforeItReplacesAFolder()
+    {
+        makeAlbum("Trip");
+        makePicture(path("New_opf_files/only.jpg"));
+        const auto chooseComplete = [this](QWidget *dialog) {
+            emit dialog->findChild<QComboBox *>("fileTypeCombo")->activated(0);
+            choose({path("New.opf")})(dialog);
+        };
+        Answers answers({chooseComplete, press("Cancel")});
+        m_commands->impFileSaveAs();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(QFileInfo::exists(path("New_opf_files/only.jpg")));
+    }
+
+    void asksBeforeItOverwritesAnotherEditorsWork()
+    {
+        makeAlbum("Trip");
+        const QString album = m_window->albumPath();
+        m_commands->impFileSave(); // its own saves are no reason to ask
+        const QByteArray changed = readFile(album) + "<!-- theirs -->";
+        writeFile(album, changed);
+        m_window->setModified(true);
+        {
+            Answers answers({press("No")});
+            m_commands->impFileSave();
+            QVERIFY(answers.allAnswered());
+            QCOMPARE(readFile(album), changed);
+            QVERIFY(isModified());
+        }
+        Answers answers({press("Yes")});
+        m_commands->impFileSave();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(!isModified());
+    }
+
+    // Whatever happens before the next save, the album on the disk finds its pictures.
+    void renamedPictureIsFoundEverywhere()
+    {
+        const QString picture = path(QString::fromUtf8("Trip/Sée & x.jpg"));
+        makePicture(picture);
+        writeFile(path("Trip/p.flp"),
+                  "<BODY>\r\n\r\n<IMG SRC=\"" + QFileInfo(picture).fileName().toUtf8()
+                      + "\">\r\n</BODY>\r\n");
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        m_commands->impFolderSave();
+        const QByteArray page = readFile(path("Trip/p.flp"));
+
+        CFlipdoc *const album = m_window->document()->flipdoc();
+        QVERIFY(album->RenameFile(picture, QString::fromUtf8("Müll & co")));
+        QVERIFY(readFile(path("Trip/p.flp")).contains(QByteArray("SRC=\"Müll & co.jpg\"")));
+        CBookSettings settings;
+        CopfFileCP stored(&settings);
+        QVERIFY(stored.OpenOpfFile(path("Trip/lorvaln.opf")));
+        QStringList hrefs;
+        for (int i = 0; i < stored.Count(); ++i)
+            hrefs += stored.GetItem(i)->getHref();
+        QVERIFY(hrefs.contains(QString::fromUtf8("Müll & co.jpg")));
+
+        album->undoRenames();
+        QCOMPARE(readFile(path("Trip/p.flp")), page);
+        QVERIFY(stored.OpenOpfFile(path("Trip/lorvaln.opf")));
+        QVERIFY(stored.GetItem(3)->getHref() == "p.flp" || stored.GetItem(4)->getHref() == "p.flp");
+    }
+
+    // A folder from elsewhere, with links in the places of the files that albums keep by
+    // themselves.
+    void folderAlbumsWriteThroughNoLinks()
+    {
+        makePicture(path("Trip/a.jpg"));
+        writeFile(path("mine"), "mine");
+        QVERIFY(QDir().mkpath(path("Trip/lorvaln_opf_files")));
+        QVERIFY(QFile::link(path("mine"), path("Trip/lorvaln_opf_files/fileList.lst")));
+        QVERIFY(QFile::link(path("new"), path("Trip/lorvaln_opf_files/_fdname.flp")));
+        QVERIFY(QFile::link(path("new"), path("Trip/lorvaln.opf")));
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        m_commands->impFolderSave();
+        QCOMPARE(readFile(path("mine")), "mine");
+        QVERIFY(!QFileInfo::exists(path("new")));
+        QVERIFY(readFile(path("Trip/lorvaln_opf_files/fileList.lst")).contains("a.jpg"));
     }
 
     void savingEndsSilentFlipping()

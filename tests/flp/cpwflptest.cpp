@@ -211,6 +211,24 @@ private slots:
         QVERIFY(text("new/p.flp").contains("SRC=\"a.png\""));
     }
 
+    void keepsWhatAnotherEditorWrote()
+    {
+        const CWidgetHold hold = showSample({400, 560});
+        const auto takeOne = [&hold] {
+            widget(hold)->BeginEdit();
+            widget(hold)->TakeItem(widget(hold)->item(0));
+            widget(hold)->EndEdit();
+            return widget(hold)->SaveFlpFile();
+        };
+        QVERIFY(takeOne());
+        QVERIFY(!QFile::exists(path("p.flp.bak")));
+        QTest::qSleep(20); // file systems date changes coarsely
+        QVERIFY(WriteLocalText(path("p.flp"), "theirs"));
+        QVERIFY(takeOne());
+        QCOMPARE(text("p.flp.bak"), "theirs");
+        QVERIFY(text("p.flp").contains("width:400"));
+    }
+
     void pagesOfOneFileStayEqual()
     {
         const CWidgetHold first = showSample({400, 560});
