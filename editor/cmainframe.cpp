@@ -18,6 +18,7 @@
 #include <QCloseEvent>
 #include <QFileInfo>
 #include <QScopedValueRollback>
+#include <QSessionManager>
 #include <QStatusBar>
 
 #include <utility>
@@ -57,6 +58,8 @@ CMainFrame::CMainFrame()
     m_annoTool->doConnections(m_annoField);
 
     setMenuToolBarState();
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &CMainFrame::commitSession,
+            Qt::DirectConnection);
     connect(&m_heartbeat, &QTimer::timeout, this, &CMainFrame::COK);
     m_heartbeat.start(HeartbeatInterval);
 }
@@ -253,6 +256,31 @@ void CMainFrame::resizeEvent(QResizeEvent *event)
     stopAutoFlip();
 }
 
+// False: the user wants to go on.
+bool CMainFrame::saveBeforeEnd()
+{
+    HideAnnotation(); // its text belongs to the album
+    endAutoFlip();
+    CpwFlp::SaveAllPages(); // the album counts as modified when that fails
+    const bool isModified = isOpen() && m_provider->getOpfFile()->IsModified();
+    return !isModified || m_commands->CheckSavingBook();
+}
+
+// The desktop is about to end the session, and waits for the answer.
+void CMainFrame::commitSession(QSessionManager &session)
+{
+    if (m_isClosing)
+        return;
+    if (!session.allowsInteraction()) {
+        HideAnnotation();
+        CpwFlp::SaveAllPages();
+        return;
+    }
+    if (isBusy() || !saveBeforeEnd())
+        session.cancel();
+    session.release();
+}
+
 void CMainFrame::closeEvent(QCloseEvent *event)
 {
     if (m_isClosing)
@@ -262,11 +290,7 @@ void CMainFrame::closeEvent(QCloseEvent *event)
         QTimer::singleShot(HeartbeatInterval, this, &QWidget::close);
         return;
     }
-    HideAnnotation(); // its text belongs to the album
-    endAutoFlip();
-    CpwFlp::SaveAllPages(); // the album counts as modified when that fails
-    const bool isModified = isOpen() && m_provider->getOpfFile()->IsModified();
-    if (isModified && !m_commands->CheckSavingBook()) {
+    if (!saveBeforeEnd()) {
         event->ignore();
         return;
     }

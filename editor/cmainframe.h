@@ -23,6 +23,7 @@ class CopfFileCP;
 class CPageWidget;
 class CProcMenu;
 class CRepMenu;
+class QSessionManager;
 class RtfEditField;
 
 // The editor's one main window. Owns what makes up the running editor: the book view, the open
@@ -186,6 +187,8 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    bool saveBeforeEnd();
+    void commitSession(QSessionManager &session);
     using Slot = void (CMainFrame::*)();
     struct MenuEntry;
     struct BookState;

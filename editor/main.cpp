@@ -12,6 +12,7 @@
 #include "Kernel/cmaccursor.h"
 #include "Kernel/editorevents.h"
 #include "Kernel/files.h"
+#include "platform/termination.h"
 
 #include <QDir>
 #include <QImageReader>
@@ -80,6 +81,7 @@ int main(int argc, char **argv)
                        .slotCindralExit = [&window] { window->slotCindralExit(); }},
                       documents);
 
+    onTermination([&window] { window->close(); });
     const int result = app.exec();
 
     endEditorEvents();
