@@ -3,12 +3,68 @@
 #include "Kernel/files.h"
 
 #include <QBuffer>
+#include <QColorSpace>
+#include <QFile>
 #include <QImageReader>
 #include <QPainter>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+
+namespace
+{
+
+constexpr char16_t Orientation = 0x0112; // Exif tag
+
+// The camera's notes now stand in a picture that is upright, and whose small preview, which they
+// may hold as well, shows the old one. False: they make no sense.
+bool adaptExif(QByteArray &segment)
+{
+    constexpr qsizetype Start = 10; // behind marker, length and "Exif"
+    const bool isBigEndian = segment.mid(Start, 2) == "MM";
+    const auto number = [&](qsizetype place, int bytes) {
+        quint32 value = 0;
+        for (int i = 0; i < bytes; ++i)
+            value = value << 8 | uchar(segment[place + (isBigEndian ? i : bytes - 1 - i)]);
+        return value;
+    };
+    if (segment.size() < Start + 8)
+        return false;
+    const qsizetype directory = Start + qsizetype(number(Start + 4, 4));
+    if (directory + 2 > segment.size())
+        return false;
+    const qsizetype end = directory + 2 + 12 * qsizetype(number(directory, 2));
+    if (end + 4 > segment.size())
+        return false;
+    for (qsizetype entry = directory + 2; entry < end; entry += 12) {
+        if (number(entry, 2) == Orientation) {
+            segment[entry + 8] = isBigEndian ? 0 : 1;
+            segment[entry + 9] = isBigEndian ? 1 : 0;
+        }
+    }
+    segment.replace(end, 4, QByteArray(4, 0)); // no preview
+    return true;
+}
+
+// The part of a JPEG file that holds the notes, or nothing.
+QByteArray exifOf(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly) || file.read(2) != "\xFF\xD8")
+        return {};
+    for (;;) {
+        const QByteArray head = file.read(4);
+        if (head.size() < 4 || head[0] != '\xFF' || head[1] == '\xDA')
+            return {};
+        const int length = uchar(head[2]) << 8 | uchar(head[3]);
+        QByteArray segment = head + file.read(std::max(length - 2, 0));
+        if (head[1] == '\xE1' && segment.mid(4, 6) == QByteArray("Exif\0", 6))
+            return segment.size() == length + 2 && adaptExif(segment) ? segment : QByteArray();
+    }
+}
+
+} // namespace
 
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
 {
@@ -19,8 +75,12 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
         || format.compare("jpg", Qt::CaseInsensitive) == 0;
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    return !format.isEmpty() && picture.save(&bytes, format.constData(), lossy ? 95 : -1)
-        && WriteWholeFile(path, bytes.data());
+    if (format.isEmpty() || !picture.save(&bytes, format.constData(), lossy ? 95 : -1))
+        return false;
+    QByteArray text = bytes.data();
+    if (lossy)
+        text.insert(2, exifOf(path));
+    return WriteWholeFile(path, text);
 }
 
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background)
@@ -45,6 +105,7 @@ QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb back
                   QImage::Format_RGB32);
     if (turned.isNull())
         return turned;
+    turned.setColorSpace(source.colorSpace());
     turned.fill(background);
     QPainter painter(&turned);
     // Quarter turns keep every pixel as it is.

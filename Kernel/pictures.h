@@ -5,8 +5,8 @@
 
 class QPainter;
 
-// Writes a picture file, an existing one in its own format unless another is named. False: the file
-// stays as it was. Any thread.
+// Writes a picture file, an existing one in its own format unless another is named. A photo keeps
+// what its camera noted, such as the date. False: the file stays as it was. Any thread.
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {});
 
 // Turns a picture clockwise about its centre, on a ground of that colour. With enlarge the result

@@ -1,6 +1,8 @@
 #include "Kernel/pictures.h"
 
+#include <QFile>
 #include <QPainter>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTransform>
 
@@ -53,6 +55,57 @@ private slots:
     {
         const QImage turned = rotateimage(picture(100, 60), 30, true, qRgb(1, 2, 3));
         QCOMPARE(turned.pixel(0, 0), qRgb(1, 2, 3));
+    }
+
+    // An Exif part with an orientation, a date and a preview, in both byte orders.
+    void photosKeepTheirDate_data()
+    {
+        QTest::addColumn<QByteArray>("notes");
+        QTest::addColumn<QByteArray>("expected");
+        const QByteArray date = "2004:07:01 12:00:00";
+        const auto little = [&](const char *orientation, const char *preview) {
+            return QByteArray::fromHex("49492a0008000000"
+                                       "0200"
+                                       "1201030001000000")
+                + QByteArray::fromHex(orientation) + QByteArray::fromHex("320102001400000026000000")
+                + QByteArray::fromHex(preview) + date + '\0';
+        };
+        const auto big = [&](const char *orientation, const char *preview) {
+            return QByteArray::fromHex("4d4d002a00000008"
+                                       "0002"
+                                       "0112000300000001")
+                + QByteArray::fromHex(orientation) + QByteArray::fromHex("013200020000001400000026")
+                + QByteArray::fromHex(preview) + date + '\0';
+        };
+        QTest::newRow("little") << little("06000000", "3a000000") << little("01000000", "00000000");
+        QTest::newRow("big") << big("00060000", "0000003a") << big("00010000", "00000000");
+        QTest::newRow("damaged") << QByteArray::fromHex("49492a00ffffff7f0200") << QByteArray();
+    }
+    void photosKeepTheirDate()
+    {
+        QFETCH(QByteArray, notes);
+        QFETCH(QByteArray, expected);
+        QTemporaryDir folder;
+        const QString path = folder.filePath("a.jpg");
+        QVERIFY(picture(40, 20).save(path));
+        QFile file(path);
+        QVERIFY(file.open(QFile::ReadWrite));
+        QByteArray bytes = file.readAll();
+        const auto segment = [](const QByteArray &notes) {
+            return "\xFF\xE1" + QByteArray(1, 0) + char(notes.size() + 8) + "Exif"
+                + QByteArray(2, 0) + notes;
+        };
+        bytes.insert(2, segment(notes));
+        file.seek(0);
+        file.write(bytes);
+        file.close();
+
+        QVERIFY(WritePicture(path, picture(20, 40)));
+        QCOMPARE(QImage(path).size(), QSize(20, 40));
+        QVERIFY(file.open(QFile::ReadOnly));
+        const QByteArray written = file.readAll();
+        QCOMPARE(written.contains("Exif"), !expected.isEmpty());
+        QVERIFY(expected.isEmpty() || written.contains(segment(expected)));
     }
 
     void printsInTheBox_data()
