@@ -81,7 +81,11 @@ int main(int argc, char **argv)
                        .slotCindralExit = [&window] { window->slotCindralExit(); }},
                       documents);
 
-    onTermination([&window] { window->close(); });
+    onTermination([&window] {
+        // It closes as soon as a running command has ended, which may wait for its dialog.
+        if (QWidget *dialog = QApplication::activeModalWidget(); !window->close() && dialog)
+            dialog->close();
+    });
     const int result = app.exec();
 
     endEditorEvents();
