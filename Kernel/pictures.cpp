@@ -64,7 +64,30 @@ QByteArray exifOf(const QString &path)
     }
 }
 
+QSize upright(QSize size, const QImageReader &reader)
+{
+    return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed()
+                                                                             : size;
+}
+
 } // namespace
+
+QSize PictureSize(const QString &path)
+{
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    return upright(reader.size(), reader);
+}
+
+QImage ReadPicture(const QString &path, QSize scaled)
+{
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    if (scaled.isValid())
+        reader.setScaledSize(upright(scaled, reader)); // the reader scales before it turns
+    return reader.read();
+}
 
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
 {

@@ -5,6 +5,14 @@
 
 class QPainter;
 
+// The size of the picture in a file, upright. Invalid when the file does not tell it in advance.
+// Any thread.
+QSize PictureSize(const QString &path);
+
+// Reads a picture file, known by its content and not by its name, and turns it upright when the
+// camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread.
+QImage ReadPicture(const QString &path, QSize scaled = {});
+
 // Writes a picture file, an existing one in its own format unless another is named. A photo keeps
 // what its camera noted, such as the date. False: the file stays as it was. Any thread.
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {});

@@ -9,7 +9,6 @@
 #include "Kernel/capplication.h"
 #include "Kernel/pictures.h"
 
-#include <QImageReader>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
@@ -42,12 +41,9 @@ QImage loadFitted(const QString &path, const QImage &background, QSize screen)
             ? page
             : page.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    const QSize whole = reader.size();
-    if (const QSize size = fittedSize(whole, screen); whole.isValid() && size != whole)
-        reader.setScaledSize(size);
-    return reader.read();
+    const QSize whole = PictureSize(path);
+    const QSize size = fittedSize(whole, screen);
+    return ReadPicture(path, size == whole ? QSize() : size);
 }
 
 // The paper of a content's first page, as large as the screen.

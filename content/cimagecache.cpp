@@ -1,5 +1,7 @@
 #include "content/cimagecache.h"
 
+#include "Kernel/pictures.h"
+
 #include <QCache>
 #include <QList>
 
@@ -36,7 +38,7 @@ QImage CImageCache::getImage(const QString &path)
 {
     if (const QImage *known = pictures().object(path))
         return *known;
-    const QImage picture(path);
+    const QImage picture = ReadPicture(path);
     if (!picture.isNull())
         pictures().insert(path, new QImage(picture), picture.sizeInBytes());
     return picture;

@@ -13,7 +13,6 @@
 #include "Kernel/pictures.h"
 
 #include <QFontMetrics>
-#include <QImageReader>
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -26,15 +25,10 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
             picture = pageFileRenderer(path, paper, paper.isNull() ? QSize() : area);
         original = picture.size();
     } else {
-        QImageReader reader(path);
-        reader.setDecideFormatFromContent(true);
-        original = reader.size();
-        if (!original.isEmpty()) {
-            const QSize needed = fittedSize(original, area) * scale;
-            if (needed.width() < original.width())
-                reader.setScaledSize(needed.expandedTo({1, 1}));
-        }
-        picture = reader.read();
+        original = PictureSize(path);
+        const QSize needed = fittedSize(original, area) * scale;
+        const bool reduce = !original.isEmpty() && needed.width() < original.width();
+        picture = ReadPicture(path, reduce ? needed.expandedTo({1, 1}) : QSize());
         if (original.isEmpty())
             original = picture.size();
     }

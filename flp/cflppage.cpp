@@ -5,10 +5,10 @@
 #include "flp/cutil.h"
 #include "flp/pagelayout.h"
 #include "Kernel/files.h"
+#include "Kernel/pictures.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 #include <QTextStream>
 
@@ -188,7 +188,7 @@ void CFlpPage::SetAnnotation(const QString &element, const QString &link)
 
 void CFlpPage::SetStandAloneImage(const QString &path)
 {
-    size = QImageReader(path).size();
+    size = PictureSize(path);
     if (!size.isValid()) // not all formats tell their size in advance
         size = LoadPagePicture(path).size;
     if (size.isEmpty())

@@ -3,12 +3,12 @@
 #include "flp/cflpclipboard.h"
 #include "flp/cutil.h"
 #include "Kernel/files.h"
+#include "Kernel/pictures.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QDrag>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QMimeData>
 #include <QPainter>
 #include <QTextStream>
@@ -34,9 +34,9 @@ QImage errorPicture()
     return picture;
 }
 
-QImage readPicture(QImageReader &reader)
+QImage readPicture(const QString &path, QSize scaled)
 {
-    QImage image = reader.read();
+    QImage image = ReadPicture(path, scaled);
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                             : QImage::Format_RGB32);
     return image;
@@ -100,14 +100,11 @@ PagePicture LoadPagePicture(const QString &file, QSize wanted, bool exact)
     if (!QFileInfo(path).isFile())
         return {errorPicture().size(), errorPicture()};
 
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
     PagePicture picture;
-    picture.size = reader.size();
+    picture.size = PictureSize(path);
     const bool reduce = !wanted.isEmpty();
-    if (reduce && !exact && picture.size.isValid())
-        reader.setScaledSize(wanted.boundedTo(picture.size));
-    picture.image = readPicture(reader);
+    const bool scale = reduce && !exact && picture.size.isValid();
+    picture.image = readPicture(path, scale ? wanted.boundedTo(picture.size) : QSize());
     if (picture.image.isNull())
         return {};
     if (!picture.size.isValid())

@@ -1,6 +1,7 @@
 #include "Kernel/pictures.h"
 
 #include <QFile>
+#include <QImageWriter>
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
@@ -21,6 +22,27 @@ private:
     }
 
 private slots:
+    void photographTakenSidewaysStandsUpright()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("photo.jpg");
+        QImage seen(60, 100, QImage::Format_RGB32);
+        seen.fill(Qt::blue);
+        QPainter(&seen).fillRect(0, 0, 60, 30, Qt::white); // the sky
+        QImageWriter writer(path);
+        writer.setTransformation(QImageIOHandler::TransformationRotate90);
+        QVERIFY(writer.write(seen.transformed(QTransform().rotate(-90))));
+
+        QCOMPARE(PictureSize(path), seen.size());
+        for (const QSize size : {seen.size(), QSize(30, 50)}) {
+            const QImage picture = ReadPicture(path, size);
+            QCOMPARE(picture.size(), size);
+            QVERIFY(qBlue(picture.pixel(3, 3)) > 200 && qRed(picture.pixel(3, 3)) > 200);
+            QVERIFY(qRed(picture.pixel(3, size.height() - 3)) < 50);
+            QVERIFY(qRed(picture.pixel(size.width() - 3, 3)) > 200);
+        }
+    }
+
     void turnedSize_data()
     {
         QTest::addColumn<QSize>("size");
