@@ -12,6 +12,7 @@
 #include "Kernel/cmaccursor.h"
 #include "Kernel/editorevents.h"
 #include "Kernel/files.h"
+#include "platform/memory.h"
 #include "platform/termination.h"
 
 #include <QDir>
@@ -52,6 +53,7 @@ std::optional<QString> chooseStart(CMainFrame &window)
 
 int main(int argc, char **argv)
 {
+    returnDeletedPictures();
     g_sCaption = QStringLiteral("Lorvane Pro");
     // In albums and in the fixed dialogs one point is one pixel, whatever the screen says. Qt reads
     // this once; programs that we start shall not see it.
