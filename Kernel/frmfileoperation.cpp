@@ -25,6 +25,12 @@ void awaitFocus()
     for (QDeadlineTimer patience(300); !QGuiApplication::focusWindow() && !patience.hasExpired();)
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
 }
+
+// Names of albums and pictures may be longer than the label.
+void setFittedText(QLabel *label, const QString &text)
+{
+    label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, label->width()));
+}
 }
 
 frmFileOperation::frmFileOperation(OperationType kind, int items, qint64 totalBytes,
@@ -66,10 +72,12 @@ void frmFileOperation::showOperation(int items, qint64 bytesDone)
 {
     switch (m_Operation) {
     case OperationCopy:
-        lblNumberItems->setText(tr("Copying %1 items to \"%2\"").arg(items).arg(m_Destination));
+        setFittedText(lblNumberItems,
+                      tr("Copying %1 items to \"%2\"").arg(items).arg(m_Destination));
         break;
     case OperationMove:
-        lblNumberItems->setText(tr("Moving %1 items to \"%2\"").arg(items).arg(m_Destination));
+        setFittedText(lblNumberItems,
+                      tr("Moving %1 items to \"%2\"").arg(items).arg(m_Destination));
         break;
     case OperationDelete:
         lblNumberItems->setText(tr("Deleting %1 items to Trash").arg(items));
@@ -91,8 +99,7 @@ void frmFileOperation::setOperation(int items, qint64 bytesDone)
 
 void frmFileOperation::setItem(const QString &path)
 {
-    lblItem->setText(lblItem->fontMetrics().elidedText(QFileInfo(path).completeBaseName(),
-                                                       Qt::ElideMiddle, lblItem->width()));
+    setFittedText(lblItem, QFileInfo(path).completeBaseName());
 }
 
 frmCopyReplace::frmCopyReplace(QWidget *parent)
@@ -129,7 +136,7 @@ frmCopyReplace::frmCopyReplace(QWidget *parent)
 void frmCopyReplace::setProperties(const QString &destination, const QString &name,
                                    const QString &extension, bool showApplyAll)
 {
-    lblDestination->setText(tr("Preparing copy to \"%1\"").arg(destination));
+    setFittedText(lblDestination, tr("Preparing copy to \"%1\"").arg(destination));
     lblDescription->setText(tr("An item named \"%1\" with extension \".%2\" already exists in this "
                                "location. Do you want to replace it with the one you are moving?")
                                 .arg(name, extension));
