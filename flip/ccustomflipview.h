@@ -160,6 +160,7 @@ private:
     bool isShown(int page) const; // or already turned to
     void presentAgain(_ECausedBy cause, const std::function<void()> &change);
     void layOut();
+    int renumbered(int page, const IContent *content) const;
     void SetViewSize(int &usedWidth);
     void returnTo(const IContent *content);
     void UnparentAllPageWidgets();

@@ -262,6 +262,16 @@ void CCustomFlipview::layOut()
     m_drawnStamps.clear();
 }
 
+// A new size may give the overview and the contents more or fewer pages, and all behind them new
+// numbers. Returns where the page's content is now.
+int CCustomFlipview::renumbered(int page, const IContent *content) const
+{
+    const CFlipdoc *document = GetFlipdoc();
+    return !content || document->GetContent(page) == content
+        ? page
+        : std::max(document->GetPageNoOfContent(content), 0);
+}
+
 void CCustomFlipview::DoResize()
 {
     if (!m_document || width() < 1 || height() < 1)
@@ -277,14 +287,10 @@ void CCustomFlipview::DoResize()
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
     const IContent *content = leftContent ? leftContent : rightContent;
-    int page = leftContent ? left : rightContent ? right : spreadPage();
+    const int page = leftContent ? left : rightContent ? right : spreadPage();
     presentAgain(CB_Resize, [&] {
         layOut();
-        if (std::exchange(m_resetAfterResize, false))
-            page = 0;
-        else if (content && GetFlipdoc()->GetContent(page) != content) // pages were renumbered
-            page = std::max(GetFlipdoc()->GetPageNoOfContent(content), 0);
-        SetCurrentPage(page);
+        SetCurrentPage(std::exchange(m_resetAfterResize, false) ? 0 : renumbered(page, content));
     });
     ++GetFlipdoc()->pageNoStamp;
 }

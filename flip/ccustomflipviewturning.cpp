@@ -161,9 +161,20 @@ void CCustomFlipview::OnAfterNavigation()
     m_renderer->DisableFlipCanvas();
 
     const std::optional<int> reset = std::exchange(m_pendingReset, std::nullopt);
-    if (std::exchange(m_resizePending, false))
-        layOut();
     SetCurrentPage(reset.value_or(m_standardDirection ? m_baseRight : m_baseLeft));
+    std::optional<int> requested = std::exchange(m_requestedPage, std::nullopt);
+    if (reset || (requested && isShown(*requested)))
+        requested.reset();
+    if (std::exchange(m_resizePending, false)) {
+        const CFlipdoc *const document = GetFlipdoc();
+        const int page = std::max(std::min(m_left, m_right), 0);
+        const IContent *const content = document->GetContent(page);
+        const IContent *const wanted = requested ? document->GetContent(*requested) : nullptr;
+        layOut();
+        SetCurrentPage(renumbered(page, content));
+        if (requested)
+            requested = renumbered(*requested, wanted);
+    }
     if (m_pageCount > 0 && std::min(m_left, m_right) >= m_pageCount)
         SetCurrentPage(m_pageCount - 1); // pages were removed meanwhile
     DisplayBook();
@@ -171,8 +182,7 @@ void CCustomFlipview::OnAfterNavigation()
 
     QCoreApplication::postEvent(qApp, new CMsgEvent(StartTickEvent));
     CApplication::m_app->idlingServer()->UPreempt();
-    const std::optional<int> requested = std::exchange(m_requestedPage, std::nullopt);
-    if (requested && !reset && !isShown(*requested))
+    if (requested)
         QCoreApplication::postEvent(this,
                                     new CCustomEvent(FlipToPageEvent, QString::number(*requested)));
     if (QWidget *mainWindow = CApplication::mainWidget())

@@ -232,6 +232,29 @@ private slots:
         QCOMPARE(m_view->renderer().bookPicture().size(), m_view->size());
     }
 
+    // In a smaller window the overview needs more pages, and those behind it get new numbers.
+    void resizeDuringTurnKeepsTheContent()
+    {
+        class Overview final : public TestPageFactory
+        {
+            int GetNumPages(IContent *, int width, int) override { return width > 300 ? 2 : 8; }
+        } overviews;
+        open(20);
+        m_album->Guard();
+        m_album->rootContent()->InsertContent(1, new CMultiPageContent({}, &overviews), true);
+        m_album->UnGuard();
+        m_view->ResetToPage(9);
+        const IContent *const next = m_album->flipdoc()->GetContent(11);
+        QVERIFY(m_view->FlipOnePage(SIDE_Right));
+        QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
+        m_window->resize(500, 400);
+        QTRY_VERIFY(isAtRest());
+        QCoreApplication::processEvents();
+        QCOMPARE(spread(), qMakePair(17, 18));
+        QCOMPARE(m_album->flipdoc()->GetContent(17), next);
+        cleanup(); // before the page type goes
+    }
+
     void closeWithHeldLeaf()
     {
         open(12);
