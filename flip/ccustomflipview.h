@@ -203,6 +203,7 @@ private:
     std::optional<int> m_requestedPage; // last asked for: leaves may have met on the way there
     bool m_resetAfterResize = false; // a new album opens at its cover
     const IContent *m_returnContent = nullptr; // only compared: it may have gone
+    const IContent *m_keptContent = nullptr; // what the last resize kept in sight; only compared
     int m_returnOffset = 0; // to the page of it that was shown
     bool m_noteClicksOnly = false;
     bool m_clickNoted = false;

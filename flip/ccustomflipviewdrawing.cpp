@@ -286,8 +286,12 @@ void CCustomFlipview::DoResize()
     IContent *leftContent = nullptr;
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
-    const IContent *content = leftContent ? leftContent : rightContent;
-    const int page = leftContent ? left : rightContent ? right : spreadPage();
+    // New numbers may put the picture on the other side. The next resize must keep the same one, or
+    // the book would wander off while the window's border is dragged.
+    const bool keepRight = !leftContent || (rightContent && rightContent == m_keptContent);
+    const IContent *content = keepRight ? rightContent : leftContent;
+    const int page = !content ? spreadPage() : keepRight ? right : left;
+    m_keptContent = content;
     presentAgain(CB_Resize, [&] {
         layOut();
         SetCurrentPage(std::exchange(m_resetAfterResize, false) ? 0 : renumbered(page, content));

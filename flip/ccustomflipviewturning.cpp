@@ -168,7 +168,7 @@ void CCustomFlipview::OnAfterNavigation()
     if (std::exchange(m_resizePending, false)) {
         const CFlipdoc *const document = GetFlipdoc();
         const int page = std::max(std::min(m_left, m_right), 0);
-        const IContent *const content = document->GetContent(page);
+        const IContent *const content = m_keptContent = document->GetContent(page);
         const IContent *const wanted = requested ? document->GetContent(*requested) : nullptr;
         layOut();
         SetCurrentPage(renumbered(page, content));

@@ -233,11 +233,13 @@ private slots:
     }
 
     // In a smaller window the overview needs more pages, and those behind it get new numbers.
-    void resizeDuringTurnKeepsTheContent()
+    void resizeKeepsTheContent()
     {
         class Overview final : public TestPageFactory
         {
-            int GetNumPages(IContent *, int width, int) override { return width > 300 ? 2 : 8; }
+        public:
+            int pages = 8;
+            int GetNumPages(IContent *, int width, int) override { return width > 300 ? 2 : pages; }
         } overviews;
         open(20);
         m_album->Guard();
@@ -252,6 +254,14 @@ private slots:
         QCoreApplication::processEvents();
         QCOMPARE(spread(), qMakePair(17, 18));
         QCOMPARE(m_album->flipdoc()->GetContent(17), next);
+
+        overviews.pages = 3; // puts it on the right page, and the next size back on the left one
+        for (const int width : {510, 520, 530}) {
+            m_window->resize(width, 400);
+            QCoreApplication::processEvents();
+            overviews.pages = 8;
+        }
+        QCOMPARE(spread(), qMakePair(17, 18));
         cleanup(); // before the page type goes
     }
 
