@@ -90,7 +90,7 @@ bool CThumbnail::needsPicture() const
 
 ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 {
-    ThumbnailSource source {m_path, {}, pictureArea().size()};
+    ThumbnailSource source {getUrl(), {}, pictureArea().size()};
     if (document)
         source.paper =
             *document->pageBackground(content(), GetPageNo())->PrepareImage()->GetImage();
@@ -99,6 +99,7 @@ ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 
 void CThumbnail::setPicture(const QImage &picture)
 {
+    m_path = getUrl(); // editing makes a page file of a picture
     m_picture = picture;
     m_isUnreadable = picture.isNull();
     content()->SetContentChange(false);

@@ -59,7 +59,7 @@ private:
     void drawName(QPainter &painter, DrawnFor target) const;
     void drawFrame(QPainter &painter, DrawnFor target) const;
 
-    QString m_path;
+    QString m_path; // whose picture it is; the content may go first
     QImage m_picture;
     bool m_isUnreadable = false;
     Zone m_zone = Outside;

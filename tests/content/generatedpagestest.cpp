@@ -320,6 +320,19 @@ private slots:
         QTRY_COMPARE(CApplication::m_app->loadScheduler()->queuedCount(), 0);
     }
 
+    // An edited picture becomes a page file; the overview that knew it lives on.
+    void readsPagesThatGotAnotherFile()
+    {
+        Album album(numbered(4));
+        album.view.showPage(1);
+        QTRY_COMPARE(album.view.agent()->widget()->status(), LS_Loaded);
+        IContent *const edited = album.document.GetMainContent()->getContent(1);
+        dynamic_cast<IContentUrl *>(edited)->setUrl(album.folder.filePath("0003.jpg"));
+        edited->SetContentChange(true);
+        const CImageHold hold(album.view.agent());
+        QTRY_VERIFY(!edited->GetContentChange());
+    }
+
     void survivesRemovalWhileLoading()
     {
         Album album(numbered(200));
