@@ -462,8 +462,15 @@ bool CpwFlp::SaveFlpFile()
 void CpwFlp::FollowRename(const QStringList &pageFiles, const QString &oldPicture,
                           const QString &newPicture)
 {
-    for (const QString &file : pageFiles)
+    for (const QString &url : pageFiles) {
+        const QString file = FindFile(url);
+        const QDateTime before = QFileInfo(file).lastModified();
         FollowRenameOnPage(file, oldPicture, newPicture);
+        for (CpwFlp *page : livePages()) {
+            if (FindFile(page->m_url) == file && page->m_page.fileTime == before)
+                page->m_page.fileTime = QFileInfo(file).lastModified(); // not a foreign change
+        }
+    }
     const auto follow = [&](const CFlpPage &page) {
         for (const auto &item : page.items) {
             auto *const picture = dynamic_cast<CImageItem *>(item.get());

@@ -220,9 +220,12 @@ private slots:
             widget(hold)->EndEdit();
             return widget(hold)->SaveFlpFile();
         };
+        QTest::qSleep(20); // file systems date changes coarsely
+        CpwFlp::FollowRename({path("P.flp")}, path("a.png"), path("c.png"));
+        QVERIFY(text("p.flp").contains("c.png"));
         QVERIFY(takeOne());
         QVERIFY(!QFile::exists(path("p.flp.bak")));
-        QTest::qSleep(20); // file systems date changes coarsely
+        QTest::qSleep(20);
         QVERIFY(WriteLocalText(path("p.flp"), "theirs"));
         QVERIFY(takeOne());
         QCOMPARE(text("p.flp.bak"), "theirs");
