@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 
 namespace
 {
@@ -97,6 +98,12 @@ QString DocumentsFolder()
     const QString folder = QDir::homePath() + QStringLiteral("/Documents");
     QDir().mkpath(folder);
     return folder;
+}
+
+bool isSameFile(const QString &first, const QString &second)
+{
+    std::error_code error;
+    return std::filesystem::equivalent(first.toStdString(), second.toStdString(), error);
 }
 
 QString FindFile(const QString &path)

@@ -15,6 +15,12 @@ QString DocumentsFolder(); // the user's, made when it is missing
 // exists, else the one that differs in case only, else the path unchanged. Any thread.
 QString FindFile(const QString &path);
 
+// The same existing file, also by way of links. Any thread.
+bool isSameFile(const QString &first, const QString &second);
+
+// Characters that no file name may hold, as Rename and the rename field see it.
+inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
+
 // Text of albums and settings: UTF-8, or Windows-1252 when it is not valid UTF-8.
 QString DecodeLocalText(const QByteArray &bytes);
 std::optional<QString> ReadLocalText(const QString &path); // nothing when the file cannot be read

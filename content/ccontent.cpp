@@ -6,6 +6,7 @@
 #include "content/ipluginpagefactory.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
+#include "Kernel/files.h"
 
 #include <QDir>
 #include <QFileInfo>

@@ -106,9 +106,6 @@ private:
     QMap<QString, QString> m_otherAttributes;
 };
 
-// Characters that no file name may hold, as Rename and the rename field see it.
-inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
-
 // A content made for a file: a picture, a page file or a generated page.
 class CContentUrl : public CContent, public IContentUrl
 {

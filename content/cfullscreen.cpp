@@ -5,7 +5,7 @@
 #include "content/cp.h"
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
-#include "content/pagefilerenderer.h"
+#include "flp/cflppage.h"
 #include "Kernel/capplication.h"
 #include "Kernel/pictures.h"
 
@@ -35,7 +35,7 @@ QRect screenGeometry()
 QImage loadFitted(const QString &path, const QImage &background, QSize screen)
 {
     if (isPageFile(path)) {
-        const QImage page = pageFileRenderer ? pageFileRenderer(path, background, {}) : QImage();
+        const QImage page = CFlpPage::GetFlpImage(path, background, {});
         const QSize size = fittedSize(page.size(), screen);
         return page.size() == size
             ? page

@@ -12,6 +12,7 @@
 #include "Kernel/capplication.h"
 #include "Kernel/cmaccursor.h"
 #include "Kernel/events.h"
+#include "Kernel/files.h"
 
 #include <QDir>
 #include <QDragEnterEvent>

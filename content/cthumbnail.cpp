@@ -8,7 +8,7 @@
 #include "content/cp.h"
 #include "content/cpagewidget.h"
 #include "content/idxcontents.h"
-#include "content/pagefilerenderer.h"
+#include "flp/cflppage.h"
 #include "Kernel/cmaccursor.h"
 #include "Kernel/pictures.h"
 
@@ -21,8 +21,7 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
     QImage picture;
     QSize original;
     if (isPageFile(path)) {
-        if (pageFileRenderer)
-            picture = pageFileRenderer(path, paper, paper.isNull() ? QSize() : area);
+        picture = CFlpPage::GetFlpImage(path, paper, paper.isNull() ? QSize() : area);
         original = picture.size();
     } else {
         original = PictureSize(path);

@@ -1,10 +1,10 @@
 #include "editor/albumdialogs.h"
 
-#include "editor/messages.h"
+#include "dialogs/forms.h"
+#include "dialogs/messages.h"
 #include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
-#include "Kernel/forms.h"
 #include "System/pictures.h"
 
 #include <QFileDialog>

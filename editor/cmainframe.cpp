@@ -7,11 +7,11 @@
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
+#include "pageeditor/cpwflp.h"
 #include "rtf/cannotool.h"
 #include "rtf/rtfeditfield.h"
 

@@ -3,9 +3,9 @@
 #include "album/copffilecp.h"
 #include "editor/cdhandoff.h"
 #include "editor/frmcreatealbumcd.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/launch.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QMessageBox>
 

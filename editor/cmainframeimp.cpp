@@ -4,33 +4,26 @@
 #include "album/packagefolder.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "dialogs/cusdef.h"
+#include "dialogs/frmfileoperation.h"
+#include "dialogs/messages.h"
 #include "editor/albumdialogs.h"
 #include "editor/cmainframe.h"
-#include "editor/messages.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cpwflp.h"
 #include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cinifile.h"
-#include "Kernel/cusdef.h"
-#include "Kernel/frmfileoperation.h"
+#include "Kernel/files.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QDir>
 #include <QFileDialog>
-
-#include <filesystem>
 
 namespace
 {
 
 const QString RecentFiles = QStringLiteral("Typed URLs"); // section of the settings file
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
-
-bool sameFile(const QString &a, const QString &b)
-{
-    std::error_code error;
-    return std::filesystem::equivalent(a.toStdString(), b.toStdString(), error);
-}
 
 } // namespace
 
@@ -250,7 +243,7 @@ bool CMainFrameImp::saveFileAs()
     if (!isComplete)
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));
     // On a disk that ignores case, another spelling of the open album's name is the same file.
-    const bool isSameFile = sameFile(path, m_MainFrame->albumPath());
+    const bool savedInPlace = isSameFile(path, m_MainFrame->albumPath());
     int left = 0;
     int right = 0;
     m_MainFrame->bookView()->shownSpread(left, right);
@@ -258,7 +251,7 @@ bool CMainFrameImp::saveFileAs()
         return false;
     if (isComplete) // its pages are read anew
         m_MainFrame->bookView()->PostResetPages(std::max(left, 0));
-    if (!isSameFile) {
+    if (!savedInPlace) {
         m_MainFrame->setAlbum(path, false);
         m_MainFrame->AddFileToMenuFileList(path);
     }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/tautoflipproc.h"
-#include "flp/cpwflp.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QCoreApplication>
 #include <QStringList>

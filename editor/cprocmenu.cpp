@@ -7,13 +7,13 @@
 #include "content/cfullscreen.h"
 #include "content/cidxwidget.h"
 #include "content/cpagewidget.h"
+#include "dialogs/messages.h"
 #include "editor/cmainframe.h"
-#include "editor/messages.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflpclipboard.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QClipboard>
 #include <QSet>

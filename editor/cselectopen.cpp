@@ -1,9 +1,9 @@
 #include "editor/cselectopen.h"
 
-#include "editor/messages.h"
+#include "dialogs/forms.h"
+#include "dialogs/messages.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
-#include "Kernel/forms.h"
 #include "platform/openfile.h"
 #include "System/pictures.h"
 

@@ -287,3 +287,29 @@ QString CFlpPage::toText() const
     stream << "</BODY>\r\n</FLP>\r\n";
     return text;
 }
+
+QImage CFlpPage::GetFlpImage(const QString &path, const QImage &background, QSize size)
+{
+    constexpr QSize Largest(8192, 8192); // a damaged file may ask for more
+    CFlpPage page;
+    page.readFile(path.trimmed());
+    page.convertAllAnnotation();
+    if (size.isEmpty())
+        size = page.size;
+    if (!background.isNull())
+        size = size.isEmpty() ? background.size() : size.boundedTo(background.size());
+    if (size.isEmpty())
+        return {};
+    size = size.boundedTo(Largest);
+
+    QImage image(size, QImage::Format_RGB32);
+    if (image.isNull())
+        return image;
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    const QSize margin = background.size() - size;
+    if (!background.isNull())
+        painter.drawImage(-margin.width() / 2, -margin.height() / 2, background);
+    page.DrawScaled(painter, image.rect());
+    return image;
+}

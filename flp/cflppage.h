@@ -13,11 +13,20 @@
 
 class QPainter;
 
+inline bool isPageFile(const QString &path)
+{
+    return path.endsWith(QLatin1String(".flp"), Qt::CaseInsensitive);
+}
+
 // An album page in memory, as read from its file: a value that a load thread fills and hands on.
 // Files of another kind, or missing ones, make an unreadable page.
 class CFlpPage
 {
 public:
+    // Renders a page file as a picture of that size; an empty one asks for the page's own. It is
+    // drawn over the background, or over white. A null picture when nothing can be drawn.
+    static QImage GetFlpImage(const QString &path, const QImage &background, QSize size);
+
     // Reads the file and its pictures for a page shown at that size.
     void OpenFlpFile(const QString &path, QSize shown);
     // Reads the file alone, which is all that DrawScaled needs.

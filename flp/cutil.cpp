@@ -1,6 +1,5 @@
 #include "flp/cutil.h"
 
-#include "content/ccontent.h"
 #include "flp/cframeimage.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"

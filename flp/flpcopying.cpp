@@ -1,14 +1,11 @@
 #include "flp/flpcopying.h"
 
-#include "flp/cpwflp.h"
 #include "flp/cutil.h"
 #include "Kernel/files.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QHash>
-#include <QSet>
 
 #include <algorithm>
 
@@ -65,140 +62,6 @@ QString referencedFile(const QString &page, const QString &text, const Span &spa
     return QFileInfo(page).absoluteDir().filePath(reference);
 }
 
-bool isSameFile(const QString &first, const QString &second)
-{
-    const QString path = QFileInfo(first).canonicalFilePath();
-    return !path.isEmpty() && path == QFileInfo(second).canonicalFilePath();
-}
-
-QString suffixOf(const QString &path)
-{
-    return QFileInfo(path).suffix().toLower();
-}
-
-// Copies files into one folder, with the progress window and the question whether to replace.
-class FileCopier
-{
-public:
-    FileCopier(const QStringList &files, const QString &folder, bool showProgress, bool askReplace)
-        : m_folder(folder)
-        , m_several(files.size() > 1)
-        , m_askReplace(askReplace && CpwFlp::copyDialogs)
-        , m_showProgress(showProgress)
-    {
-        qint64 bytes = 0;
-        for (const QString &file : files)
-            bytes += QFileInfo(FindFile(file)).size();
-        if (CpwFlp::copyDialogs)
-            CpwFlp::copyDialogs->CopyFilesInit(int(files.size()), bytes, QDir(folder).dirName());
-    }
-    ~FileCopier()
-    {
-        if (CpwFlp::copyDialogs)
-            CpwFlp::copyDialogs->CopyFilesFinish();
-    }
-    FileCopier(const FileCopier &) = delete;
-    FileCopier &operator=(const FileCopier &) = delete;
-
-    bool stopped() const { return m_stopped; }
-    const QStringList &copies() const { return m_copies; }
-
-    // What the copy may be written as; empty when the user wants to keep what is there.
-    QString targetFor(const QString &source, bool mayAsk)
-    {
-        const QString name = QFileInfo(source).fileName();
-        const QString target = FindFile(m_folder + u'/' + name);
-        if (!QFileInfo::exists(target) || isSameFile(source, target))
-            return target;
-        if (m_askReplace && mayAsk && !m_written.contains(target))
-            return mayReplace(target) ? target : QString();
-        return haveSameBytes(source, target) ? target : freeName(source, name);
-    }
-
-    // The file that now stands for the source in the folder: its copy, or what the user kept
-    // there. Empty when there is none. What a copied page shows comes along without a question,
-    // and is not among the copies.
-    QString copy(const QString &path, bool isPartOfPage = false)
-    {
-        const QString source = FindFile(path);
-        if (const auto known = m_known.constFind(source); known != m_known.constEnd())
-            return *known;
-        if (!QFileInfo(source).isFile())
-            return {};
-        const QString target = targetFor(source, !isPartOfPage);
-        if (m_stopped)
-            return {};
-        if (target.isEmpty()) // kept
-            return m_known[source] = FindFile(m_folder + u'/' + QFileInfo(source).fileName());
-        m_known[source] = target; // before the copying: a damaged page may name itself
-        if (!isSameFile(source, target) && !write(source, target)) {
-            m_known.remove(source);
-            return {};
-        }
-        m_written.insert(target);
-        if (!isPartOfPage) {
-            m_copies.append(target);
-            progress(source);
-        }
-        return target;
-    }
-
-    bool mayReplace(const QString &target)
-    {
-        if (!m_askReplace || m_replaceAll || m_skipAll)
-            return !m_skipAll;
-        bool all = false;
-        const auto answer = CpwFlp::copyDialogs->askReplace(target, m_several, all);
-        m_stopped = answer == ICopyDialogs::Stop;
-        m_replaceAll = all && answer == ICopyDialogs::Replace;
-        m_skipAll = all && answer == ICopyDialogs::DontReplace;
-        return answer == ICopyDialogs::Replace;
-    }
-
-private:
-    bool write(const QString &source, const QString &target)
-    {
-        if (suffixOf(source) != u"flp")
-            return copyfile(source, target) == 0;
-        return CopyPageText(source, target, [this](const QString &file) {
-            const QString name = copy(file, true);
-            return name.isEmpty() ? file : QFileInfo(name).fileName();
-        });
-    }
-
-    void progress(const QString &source)
-    {
-        m_bytes += QFileInfo(source).size();
-        if (m_showProgress && CpwFlp::copyDialogs
-            && !CpwFlp::copyDialogs->CopyFilesUpdate(int(m_copies.size()) - 1, m_bytes, source))
-            m_stopped = true;
-    }
-
-    // With a number before the first dot; a file with the same content is as good.
-    QString freeName(const QString &source, const QString &name) const
-    {
-        const qsizetype dot = name.contains(u'.') ? name.indexOf(u'.') : name.size();
-        for (int number = 1;; ++number) {
-            const QString path = FindFile(m_folder + u'/' + name.left(dot) + QString::number(number)
-                                          + name.mid(dot));
-            if (!QFileInfo::exists(path) || haveSameBytes(source, path))
-                return path;
-        }
-    }
-
-    QString m_folder;
-    bool m_several;
-    bool m_askReplace;
-    bool m_showProgress;
-    bool m_replaceAll = false;
-    bool m_skipAll = false;
-    bool m_stopped = false;
-    qint64 m_bytes = 0;
-    QStringList m_copies;
-    QSet<QString> m_written; // the copies, and what came along with them
-    QHash<QString, QString> m_known; // by source
-};
-
 } // namespace
 
 bool haveSameBytes(const QString &first, const QString &second)
@@ -213,6 +76,17 @@ bool haveSameBytes(const QString &first, const QString &second)
             return false;
     }
     return true;
+}
+
+std::optional<QStringList> FilesOfPage(const QString &page)
+{
+    const std::optional<QString> text = pageText(page);
+    if (!text)
+        return std::nullopt;
+    QStringList files;
+    for (const Span &span : fileReferences(*text))
+        files.append(referencedFile(page, *text, span));
+    return files;
 }
 
 bool CopyPageText(const QString &source, const QString &target,
@@ -250,54 +124,4 @@ void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QS
     }
     if (*text != before)
         WriteLocalText(page, *text);
-}
-
-bool CpwFlp::isFlpFile(const QString &path)
-{
-    static const QStringList extensions = {"flp", "jpg", "jpeg", "tif", "bmp", "png"};
-    return extensions.contains(suffixOf(path)) && QFileInfo(path).isFile();
-}
-
-QStringList CpwFlp::CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
-                              bool askReplace, QStringList *failed)
-{
-    FileCopier copier(files, folder, showProgress, askReplace);
-    for (const QString &file : files) {
-        const bool hasCopy = !copier.copy(file).isEmpty();
-        if (copier.stopped())
-            break;
-        if (!hasCopy && failed)
-            failed->append(file);
-    }
-    return copier.copies();
-}
-
-bool CpwFlp::CopyFlpFile(const QString &source, const QString &folder, const QString &name,
-                         bool withPictures, bool showProgress, bool askReplace)
-{
-    if (folder.isEmpty() || !QFileInfo(folder).isDir() || !isFlpFile(source))
-        return false;
-    if (suffixOf(source) != u"flp")
-        return !CopyFiles({source}, folder, showProgress, askReplace).isEmpty();
-
-    const QString target =
-        QDir(folder).filePath(name.isEmpty() ? QFileInfo(source).fileName() : name);
-    if (!withPictures)
-        return CopyPageText(source, target, [](const QString &file) { return file; });
-
-    const std::optional<QString> text = pageText(source);
-    if (!text)
-        return false;
-    QStringList files;
-    for (const Span &span : fileReferences(*text))
-        files.append(referencedFile(source, *text, span));
-    FileCopier copier(files, folder, showProgress, askReplace);
-    if (QFileInfo::exists(target) && !isSameFile(source, target) && !copier.mayReplace(target))
-        return false;
-    return CopyPageText(source, target, [&copier](const QString &file) {
-        const QString copy = copier.copy(file);
-        if (copier.stopped())
-            return QString();
-        return copy.isEmpty() ? file : QFileInfo(copy).fileName();
-    });
 }

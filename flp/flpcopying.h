@@ -1,10 +1,14 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
+#include <optional>
 
 bool haveSameBytes(const QString &first, const QString &second); // false when one cannot be read
+
+// The full path of each file that a page file names, in its order. Nothing when it cannot be read.
+std::optional<QStringList> FilesOfPage(const QString &page);
 
 // Writes a copy of a page file that refers to its files by other names: newName is given the full
 // path of each and returns what to write; an empty text gives the copy up. False when there is no

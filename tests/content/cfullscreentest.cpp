@@ -1,6 +1,6 @@
 #include "content/cfullscreen.h"
-#include "content/pagefilerenderer.h"
 #include "Kernel/capplication.h"
+#include "Kernel/files.h"
 
 #include <QScreen>
 #include <QTemporaryDir>
@@ -68,11 +68,16 @@ private slots:
 
     void pageFile()
     {
-        pageFileRenderer = [](const QString &, const QImage &, QSize) { return red(40, 30); };
-        CFullScreen::setUrl("/album/page.FLP");
+        const QString path = m_folder.filePath("page.FLP");
+        QVERIFY(red(40, 30).save(m_folder.filePath("red.png")));
+        QVERIFY(WriteWholeFile(path, R"(<FLP>
+<HEAD>{width:40;height:30}</HEAD>
+<IMG STYLE="left:0;top:0;width:40;height:30" SRC="red.png">
+</FLP>
+)"));
+        CFullScreen::setUrl(path);
         CFullScreen::LoadAll();
         QCOMPARE(shown().size(), QSize(40, 30));
-        pageFileRenderer = {};
     }
 
     void unreadableFileShowsNothing()

@@ -1,7 +1,7 @@
 #include "editorfixture.h"
 
+#include "dialogs/frmfileoperation.h"
 #include "editor/cselectopen.h"
-#include "Kernel/frmfileoperation.h"
 
 #include <QLabel>
 #include <QRadioButton>

@@ -7,8 +7,8 @@
 #include "content/ipluginpagefactory.h"
 #include "editor/cmainframe.h"
 #include "flp/cflpclipboard.h"
-#include "flp/pagetypes.h"
 #include "Kernel/capplication.h"
+#include "pageeditor/pagetypes.h"
 
 #include <QAbstractButton>
 #include <QDialog>

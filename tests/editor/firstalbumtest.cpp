@@ -11,8 +11,8 @@
 #include "flip/ccustomflipview.h"
 #include "flip/cflipanimator.h"
 #include "flip/coverlay.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
+#include "pageeditor/cpwflp.h"
 #include "rtf/rtfeditfield.h"
 
 #include <QComboBox>

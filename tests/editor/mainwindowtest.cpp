@@ -10,10 +10,10 @@
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflpclipboard.h"
-#include "flp/pagetypes.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
+#include "pageeditor/pagetypes.h"
 
 #include <QDir>
 #include <QMenu>

@@ -7,7 +7,7 @@
 #include "editor/cprocmenu.h"
 #include "editor/tautoflipproc.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cpwflp.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QClipboard>
 

@@ -1,10 +1,10 @@
 #include "flp/cannoitem.h"
 #include "flp/cflppage.h"
 #include "flp/cimageitem.h"
-#include "flp/cpwflp.h"
 #include "flp/cutil.h"
 #include "flp/flpcopying.h"
 #include "Kernel/files.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QApplication>
 #include <QDir>

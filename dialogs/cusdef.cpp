@@ -1,4 +1,4 @@
-#include "Kernel/cusdef.h"
+#include "dialogs/cusdef.h"
 
 #include "Kernel/files.h"
 

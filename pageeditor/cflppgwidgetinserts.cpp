@@ -1,14 +1,14 @@
 // The page editor: what is dropped on a page or inserted into it.
 
-#include "flp/cflppgwidget.h"
+#include "pageeditor/cflppgwidget.h"
 
 #include "content/imainframe.h"
-#include "flp/busywork.h"
+#include "dialogs/busywork.h"
 #include "flp/cimageitem.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
+#include "pageeditor/cpwflp.h"
 #include "rtf/richtext.h"
 
 #include <QDropEvent>

@@ -1,4 +1,4 @@
-#include "editor/messages.h"
+#include "dialogs/messages.h"
 
 #include "Kernel/capplication.h"
 

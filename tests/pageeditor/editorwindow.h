@@ -7,10 +7,10 @@
 #include "content/imainframe.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflpclipboard.h"
-#include "flp/cflppgwidget.h"
-#include "flp/cpwflp.h"
-#include "flp/pagetypes.h"
 #include "Kernel/capplication.h"
+#include "pageeditor/cflppgwidget.h"
+#include "pageeditor/cpwflp.h"
+#include "pageeditor/pagetypes.h"
 #include "rtf/cannotool.h"
 #include "rtf/rtfeditfield.h"
 

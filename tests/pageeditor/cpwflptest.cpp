@@ -1,4 +1,4 @@
-#include "flp/cpwflp.h"
+#include "pageeditor/cpwflp.h"
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
@@ -7,9 +7,9 @@
 #include "content/imainframe.h"
 #include "flp/cannoitem.h"
 #include "flp/cimageitem.h"
-#include "flp/pagetypes.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
+#include "pageeditor/pagetypes.h"
 
 #include <QDir>
 #include <QPainter>

@@ -1,10 +1,9 @@
-#include "flp/pagetypes.h"
+#include "pageeditor/pagetypes.h"
 
 #include "album/albumservices.h"
-#include "content/pagefilerenderer.h"
-#include "flp/cflppgwidget.h"
-#include "flp/cpwflp.h"
 #include "flp/flpcopying.h"
+#include "pageeditor/cflppgwidget.h"
+#include "pageeditor/cpwflp.h"
 
 QString CpfFlp::GetSupportedMime() const
 {
@@ -34,7 +33,6 @@ QString CpfImage::GetSupportedExtensions() const
 void FlpInitialization()
 {
     RegisterFactory(std::make_unique<CpfFlp>());
-    pageFileRenderer = &CpwFlp::GetFlpImage;
     albumServices().copyPageFile = [](const QString &source, const QString &target,
                                       const std::function<QString(const QString &)> &newName) {
         return CopyPageText(source, target, newName);

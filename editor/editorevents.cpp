@@ -1,4 +1,4 @@
-#include "Kernel/editorevents.h"
+#include "editor/editorevents.h"
 
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"

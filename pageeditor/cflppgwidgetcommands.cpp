@@ -1,19 +1,19 @@
 // The page editor: the item menus and their commands.
 
-#include "flp/cflppgwidget.h"
+#include "pageeditor/cflppgwidget.h"
 
 #include "album/icontent.h"
 #include "content/cbatch.h"
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
 #include "content/imainframe.h"
-#include "flp/busywork.h"
+#include "dialogs/busywork.h"
 #include "flp/cflpclipboard.h"
 #include "flp/cimageitem.h"
-#include "flp/cpwflp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
+#include "pageeditor/cpwflp.h"
 #include "platform/openfile.h"
 #include "rtf/richtext.h"
 #include "rtf/rtfeditfield.h"

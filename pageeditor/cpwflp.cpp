@@ -1,4 +1,4 @@
-#include "flp/cpwflp.h"
+#include "pageeditor/cpwflp.h"
 
 #include "album/icontent.h"
 #include "content/ccontent.h"
@@ -6,11 +6,11 @@
 #include "content/cflipimage.h"
 #include "content/cp.h"
 #include "content/imainframe.h"
-#include "flp/cflppgwidget.h"
 #include "flp/cutil.h"
 #include "flp/flpcopying.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
+#include "pageeditor/cflppgwidget.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -570,32 +570,6 @@ QString CpwFlp::GetNonExistingImageFile() const
     if (folder.isEmpty() || !QDir().mkpath(folder))
         return {};
     return CUtil::GetNonExistingFile(folder, "image", "jpg");
-}
-
-QImage CpwFlp::GetFlpImage(const QString &path, const QImage &background, QSize size)
-{
-    constexpr QSize Largest(8192, 8192); // a damaged file may ask for more
-    CFlpPage page;
-    page.readFile(path.trimmed());
-    page.convertAllAnnotation();
-    if (size.isEmpty())
-        size = page.size;
-    if (!background.isNull())
-        size = size.isEmpty() ? background.size() : size.boundedTo(background.size());
-    if (size.isEmpty())
-        return {};
-    size = size.boundedTo(Largest);
-
-    QImage image(size, QImage::Format_RGB32);
-    if (image.isNull())
-        return image;
-    image.fill(Qt::white);
-    QPainter painter(&image);
-    const QSize margin = background.size() - size;
-    if (!background.isNull())
-        painter.drawImage(-margin.width() / 2, -margin.height() / 2, background);
-    page.DrawScaled(painter, image.rect());
-    return image;
 }
 
 QString CpwFlp::SaveEmptyFlpFile()

@@ -1,4 +1,4 @@
-#include "flp/busywork.h"
+#include "dialogs/busywork.h"
 
 #include <QApplication>
 #include <QEventLoop>

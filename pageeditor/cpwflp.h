@@ -66,9 +66,6 @@ public:
     // A free path for a new JPEG on this page; the folder is made when it is missing.
     QString GetNonExistingImageFile() const;
 
-    // Renders a page file at that size, or at its own. Any thread. See PageFileRenderer.
-    static QImage GetFlpImage(const QString &path, const QImage &background, QSize size);
-
     // Exists and is of a kind that this page widget shows.
     static bool isFlpFile(const QString &path);
     // Creates an empty page file in the open album's page folder; empty when that failed.

@@ -1,6 +1,6 @@
-#include "Kernel/frmfileoperation.h"
+#include "dialogs/frmfileoperation.h"
 
-#include "Kernel/forms.h"
+#include "dialogs/forms.h"
 #include "System/pictures.h"
 
 #include <QCheckBox>

@@ -1,4 +1,4 @@
-#include "Kernel/chyperlink.h"
+#include "dialogs/chyperlink.h"
 
 #include "platform/openfile.h"
 

@@ -1,4 +1,4 @@
-#include "Kernel/editorevents.h"
+#include "editor/editorevents.h"
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "platform/appevents.h"

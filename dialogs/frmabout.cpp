@@ -1,4 +1,4 @@
-#include "editor/frmabout.h"
+#include "dialogs/frmabout.h"
 
 #include "Kernel/files.h"
 

@@ -1,12 +1,12 @@
 // The page editor: selection, dragging and painting.
 
-#include "flp/cflppgwidget.h"
+#include "pageeditor/cflppgwidget.h"
 
 #include "album/icontent.h"
 #include "content/imainframe.h"
 #include "flp/cimageitem.h"
-#include "flp/cpwflp.h"
 #include "Kernel/events.h"
+#include "pageeditor/cpwflp.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
