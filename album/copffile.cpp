@@ -2,6 +2,7 @@
 
 #include "album/copfbook.h"
 #include "album/packagefolder.h"
+#include "album/packagexml.h"
 #include "Kernel/files.h"
 
 #include <QDomDocument>
@@ -11,35 +12,11 @@
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QSaveFile>
-#include <QXmlStreamReader>
 
 #include <algorithm>
 
 namespace
 {
-
-constexpr int MaximumDepth = 64; // a package is five elements deep
-
-// Whether the document is well-formed and shallow enough to be kept as a tree.
-template<class Text> bool isReadable(const Text &text)
-{
-    QXmlStreamReader reader(text);
-    reader.setNamespaceProcessing(false);
-    for (int depth = 0; !reader.atEnd() && depth <= MaximumDepth;) {
-        reader.readNext();
-        depth += reader.isStartElement() - reader.isEndElement();
-    }
-    return reader.atEnd() && !reader.hasError();
-}
-
-// Older programs wrote some names in the old code page into packages that say UTF-8.
-QString decodeLines(const QByteArray &bytes)
-{
-    QString text;
-    for (const QByteArray &line : bytes.split('\n'))
-        text += DecodeLocalText(line) + '\n';
-    return text;
-}
 
 QList<QDomElement> elements(const QDomElement &parent, const QString &tag = {})
 {
@@ -101,13 +78,6 @@ QString escaped(const QString &text)
     return result;
 }
 
-QString unescaped(const QString &value)
-{
-    QXmlStreamReader reader("<item value=\"" + value + "\"/>");
-    reader.readNextStartElement();
-    return reader.attributes().value("value").toString();
-}
-
 // Text that means the same in every encoding.
 QByteArray inAscii(const QString &text)
 {
@@ -161,12 +131,7 @@ bool CopfFile::ReadDocument(const QString &path, QDomDocument &document)
         ShowError(tr("Cannot open file %1").arg(path));
         return false;
     }
-    const QByteArray bytes = file.readAll();
-    // Without namespaces "dc:Title" is a plain name.
-    if (isReadable(bytes) && document.setContent(bytes, false))
-        return true;
-    const QString text = decodeLines(bytes);
-    if (isReadable(text) && document.setContent(text, false))
+    if (ReadPackageXml(file.readAll(), document).isEmpty())
         return true;
     ShowError(tr("Parsing error for file %1").arg(path));
     return false;
@@ -264,7 +229,7 @@ void CopfFile::FollowRename(const QString &path, const QString &oldFile, const Q
     for (auto found = href.globalMatch(bytes); found.hasNext();) {
         const QRegularExpressionMatch match = found.next();
         const QString present =
-            withSlashes(unescaped(DecodeLocalText(match.captured(1).toLatin1())));
+            withSlashes(DecodeXmlValue(DecodeLocalText(match.captured(1).toLatin1())));
         const QString renamed = RenamedReference(present, base, oldFile, newFile);
         if (renamed == present)
             continue;
