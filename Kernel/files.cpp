@@ -29,6 +29,24 @@ QString &appFolder()
     return folder;
 }
 
+// The hook and the lock that guards it: load threads read while the GUI thread opens an album.
+struct Decipher {
+    QMutex mutex;
+    DecipherHook hook;
+};
+
+Decipher &decipher()
+{
+    static Decipher decipher;
+    return decipher;
+}
+
+DecipherHook decipherHook()
+{
+    const QMutexLocker lock(&decipher().mutex);
+    return decipher().hook;
+}
+
 // The names in a folder, listed again when the folder has changed.
 class FolderNames
 {
@@ -129,6 +147,31 @@ QString FindFile(const QString &path)
     return found;
 }
 
+std::optional<QByteArray> ReadFileBytes(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    QByteArray bytes = file.readAll();
+    if (file.error() != QFile::NoError)
+        return std::nullopt;
+    if (const DecipherHook hook = decipherHook())
+        hook(path, bytes);
+    return bytes;
+}
+
+void setDecipherHook(DecipherHook hook)
+{
+    const QMutexLocker lock(&decipher().mutex);
+    decipher().hook = std::move(hook);
+}
+
+bool hasDecipherHook()
+{
+    const QMutexLocker lock(&decipher().mutex);
+    return bool(decipher().hook);
+}
+
 QString DecodeLocalText(const QByteArray &bytes)
 {
     QStringDecoder utf8(QStringDecoder::Utf8);
@@ -145,13 +188,8 @@ QString DecodeLocalText(const QByteArray &bytes)
 
 std::optional<QString> ReadLocalText(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return std::nullopt;
-    const QByteArray bytes = file.readAll();
-    if (file.error() != QFile::NoError)
-        return std::nullopt;
-    return DecodeLocalText(bytes);
+    const std::optional<QByteArray> bytes = ReadFileBytes(path);
+    return bytes ? std::optional(DecodeLocalText(*bytes)) : std::nullopt;
 }
 
 bool WriteWholeFile(const QString &path, const QByteArray &bytes)

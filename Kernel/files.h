@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 // The folder of the programs' own files, such as "System/". Ends without a separator. It is the
@@ -20,6 +21,17 @@ bool isSameFile(const QString &first, const QString &second);
 
 // Characters that no file name may hold, as Rename and the rename field see it.
 inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
+
+// The content of an album's file, readable even where the album is enciphered: what shows albums
+// reads their files through this, by way of ReadLocalText and ReadPicture as a rule. Nothing when
+// the file cannot be read. Any thread.
+std::optional<QByteArray> ReadFileBytes(const QString &path);
+
+// Deciphers, in place, the bytes of those files that are enciphered; the path tells which. Called
+// on any thread.
+using DecipherHook = std::function<void(const QString &path, QByteArray &bytes)>;
+void setDecipherHook(DecipherHook hook); // none: files are read as they lie on the disk
+bool hasDecipherHook();
 
 // Text of albums and settings: UTF-8, or Windows-1252 when it is not valid UTF-8.
 QString DecodeLocalText(const QByteArray &bytes);

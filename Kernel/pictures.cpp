@@ -64,6 +64,26 @@ QByteArray exifOf(const QString &path)
     }
 }
 
+// Reads a picture file by its content. One that may be enciphered is read as a whole.
+class PictureReader : public QImageReader
+{
+public:
+    explicit PictureReader(const QString &path)
+    {
+        setDecideFormatFromContent(true);
+        if (!hasDecipherHook()) {
+            setFileName(path);
+            return;
+        }
+        m_bytes.setData(ReadFileBytes(path).value_or(QByteArray()));
+        m_bytes.open(QIODevice::ReadOnly);
+        setDevice(&m_bytes);
+    }
+
+private:
+    QBuffer m_bytes;
+};
+
 QSize upright(QSize size, const QImageReader &reader)
 {
     return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed()
@@ -74,15 +94,13 @@ QSize upright(QSize size, const QImageReader &reader)
 
 QSize PictureSize(const QString &path)
 {
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
+    PictureReader reader(path);
     return upright(reader.size(), reader);
 }
 
 QImage ReadPicture(const QString &path, QSize scaled)
 {
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
+    PictureReader reader(path);
     reader.setAutoTransform(true);
     if (scaled.isValid())
         reader.setScaledSize(upright(scaled, reader)); // the reader scales before it turns

@@ -1,11 +1,15 @@
 #include "Kernel/pictures.h"
 
+#include "Kernel/files.h"
+
 #include <QFile>
 #include <QImageWriter>
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTransform>
+
+#include <algorithm>
 
 class PicturesTest : public QObject
 {
@@ -41,6 +45,31 @@ private slots:
             QVERIFY(qRed(picture.pixel(3, size.height() - 3)) < 50);
             QVERIFY(qRed(picture.pixel(size.width() - 3, 3)) > 200);
         }
+    }
+
+    void encipheredPictureShows()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("photo.png");
+        QVERIFY(picture(20, 10).save(path));
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        QByteArray bytes = file.readAll();
+        const auto cipher = [path](const QString &read, QByteArray &content) {
+            if (read == path)
+                std::for_each(content.begin(), content.end(), [](char &c) { c = char(c ^ 0x55); });
+        };
+        cipher(path, bytes);
+        QVERIFY(file.seek(0) && file.write(bytes) == bytes.size());
+        file.close();
+
+        QVERIFY(ReadPicture(path).isNull());
+        setDecipherHook(cipher);
+        const QSize size = PictureSize(path);
+        const QImage read = ReadPicture(path);
+        setDecipherHook({});
+        QCOMPARE(size, QSize(20, 10));
+        QCOMPARE(read, picture(20, 10));
     }
 
     void turnedSize_data()
