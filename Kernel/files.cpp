@@ -174,7 +174,7 @@ bool hasDecipherHook()
 
 QString DecodeLocalText(const QByteArray &bytes)
 {
-    QStringDecoder utf8(QStringDecoder::Utf8);
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = utf8(bytes);
     if (!utf8.hasError())
         return text;
@@ -184,6 +184,12 @@ QString DecodeLocalText(const QByteArray &bytes)
             c = Windows1252[c.unicode() - 0x80];
     }
     return old;
+}
+
+QByteArray EncodeLocalText(const QString &text)
+{
+    const QByteArray latin1 = text.toLatin1();
+    return DecodeLocalText(latin1) == text ? latin1 : text.toUtf8();
 }
 
 std::optional<QString> ReadLocalText(const QString &path)

@@ -35,6 +35,9 @@ bool hasDecipherHook();
 
 // Text of albums and settings: UTF-8, or Windows-1252 when it is not valid UTF-8.
 QString DecodeLocalText(const QByteArray &bytes);
+// The other way: Latin-1 when DecodeLocalText gives the same text back, else UTF-8. For files whose
+// readers know Latin-1 only.
+QByteArray EncodeLocalText(const QString &text);
 std::optional<QString> ReadLocalText(const QString &path); // nothing when the file cannot be read
 // Replaces the file as a whole, or leaves it as it was and returns false. To be used in place of
 // a QSaveFile of one's own: in Qt 6.4 that one reports success when the disk is full and leaves a

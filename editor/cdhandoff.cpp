@@ -4,34 +4,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QUrl>
-
-#include <algorithm>
-
-namespace
-{
-
-constexpr char16_t Mark = 0x9D;
-
-QByteArray pathField(const QString &path)
-{
-    const bool isPlain =
-        std::all_of(path.cbegin(), path.cend(), [](QChar c) { return c < u'\u0100' && c != Mark; });
-    return isPlain ? path.toLatin1() : QUrl::fromLocalFile(path).toEncoded();
-}
-
-} // namespace
-
-QByteArray CdLaunchText(appevents::ProcessSerialNumber editor, CdMode mode, const QString &path,
-                        const QString &package)
-{
-    const QByteArray mark(1, char(Mark));
-    const QByteArray process =
-        QByteArray::number(editor.high) + ':' + QByteArray::number(editor.low);
-    const QByteArrayList fields {process, QByteArray::number(int(mode)) + ' ', pathField(path),
-                                 pathField(package)};
-    return mark + fields.join(mark + ' ' + mark) + mark;
-}
 
 QString HandedOverPackage(const QString &workFolder, const QString &albumPath)
 {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Kernel/cdlaunchtext.h"
+
 #include <QDialog>
 
 #include <memory>
@@ -9,16 +11,6 @@ namespace Ui
 {
 class frmCreateAlbumCD;
 }
-
-// What the CD builder is asked to do. The numbers are part of the launch text.
-enum class CdMode {
-    AddToProject = 1,
-    OpenProject = 2,
-    NewSingleAlbum = 6,
-    NewMultiAlbum = 7,
-    NewSingleWithoutAlbum = 8, // makes no sense: the dialog never gives it
-    NewMultiWithoutAlbum = 9
-};
 
 // Asks what the CD builder shall do with the open album: begin a new album CD or go on with one.
 class frmCreateAlbumCD final : public QDialog

@@ -62,23 +62,6 @@ private slots:
         QFile::remove(path("program/System/CindralConfig.ini"));
     }
 
-    void launchText()
-    {
-        const auto text = [](const QString &folder) {
-            return CdLaunchText({0, 4711}, CdMode::NewSingleAlbum, folder,
-                                "/home/ann/Tmp/Cindral/Trip.opf");
-        };
-        const QByteArray plain = text("/home/ann/CDs");
-        QCOMPARE(plain,
-                 "\x9D"
-                 "0:4711\x9D \x9D"
-                 "6 \x9D \x9D/home/ann/CDs\x9D \x9D"
-                 "/home/ann/Tmp/Cindral/Trip.opf\x9D");
-        const QByteArray cyrillic = text(QString::fromUtf8("/home/ann/Нева"));
-        QCOMPARE(cyrillic.split('\x9D').at(5), "file:///home/ann/%D0%9D%D0%B5%D0%B2%D0%B0");
-        QCOMPARE(text(QString::fromUtf8("/ä b")).split('\x9D').at(5), "/\xE4 b");
-    }
-
     void packageIsNamedAfterTheAlbum()
     {
         QCOMPARE(HandedOverPackage("/w", path("Trip.2004/")), "/w/Trip.opf");

@@ -109,6 +109,9 @@ private slots:
     {
         QCOMPARE(DecodeLocalText("caf\xC3\xA9"), QString::fromUtf8("café"));
         QCOMPARE(DecodeLocalText("caf\xE9 \x80 \x9F"), QString::fromUtf8("café € Ÿ"));
+        QCOMPARE(DecodeLocalText("caf\xE9"), QString::fromUtf8("café"));
+        QCOMPARE(EncodeLocalText(QString::fromUtf8("café")), "caf\xE9");
+        QCOMPARE(EncodeLocalText(QString::fromUtf8("Ã©")), "\xC3\x83\xC2\xA9"); // Latin-1 reads é
         const QString path = m_folder.filePath("text");
         QVERIFY(WriteLocalText(path, QString::fromUtf8("café")));
         QCOMPARE(bytesOf(path), "caf\xC3\xA9");
