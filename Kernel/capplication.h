@@ -11,7 +11,7 @@
 class CApp;
 class CRepMenu;
 
-extern QString g_sCaption; // of the editor's message boxes, set by main
+extern QString g_sCaption; // of the program's message boxes, set by main
 
 // The editor's application object. Owns the kernel object and the tick that finds quiet moments:
 // every 100 ms the idle handler runs, once everything pending has been handled.

@@ -9,6 +9,7 @@
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
 #include "content/imainframe.h"
+#include "dialogs/messages.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cmaccursor.h"
 #include "Kernel/events.h"
@@ -18,7 +19,6 @@
 #include <QDragEnterEvent>
 #include <QHelpEvent>
 #include <QMenu>
-#include <QMessageBox>
 #include <QMimeData>
 #include <QPainter>
 #include <QRegularExpressionValidator>
@@ -69,8 +69,7 @@ CLineEdit::CLineEdit(CIdxWidget *page)
 void CLineEdit::tellRefused()
 {
     const QPointer<CLineEdit> self(this);
-    QMessageBox::information(window(), g_sCaption,
-                             tr("\\ / : * ? \" < > | cannot appeared in file name."));
+    showMessage(window(), tr("\\ / : * ? \" < > | cannot appeared in file name."));
     if (!self)
         return;
     show();

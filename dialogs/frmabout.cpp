@@ -15,10 +15,9 @@ QString valueOf(const QString &list, const QString &key)
     return pattern.match(list).captured(1);
 }
 
-QString buildLine()
+QString buildLine(const QString &propertyList)
 {
-    const QString list =
-        ReadLocalText(AppFolder() + "/macLVPro.app/Contents/Info.plist").value_or(QString());
+    const QString list = ReadLocalText(propertyList).value_or(QString());
     const QString version = valueOf(list, "CFBundleShortVersionString");
     const QString build = valueOf(list, "CFBundleVersion");
     if (version.isEmpty() || build.isEmpty())
@@ -28,11 +27,14 @@ QString buildLine()
 
 } // namespace
 
-frmAbout::frmAbout(QWidget *parent)
+frmAbout::frmAbout(QWidget *parent, const QString &picture, const QString &propertyList,
+                   QPoint textPlace)
     : QDialog(parent)
-    , m_picture(AppFolder() + "/System/MacLVPro About.jpg")
-    , m_buildLine(buildLine())
+    , m_picture(MakeFullPath(picture, AppFolder()))
+    , m_buildLine(buildLine(MakeFullPath(propertyList, AppFolder())))
+    , m_textPlace(textPlace)
 {
+    setObjectName("frmAbout");
     setWindowTitle(tr("About"));
     setFixedSize(355, 350);
 }
@@ -41,7 +43,7 @@ void frmAbout::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.drawPixmap(0, 0, m_picture);
-    painter.drawText(170, 70, m_buildLine);
+    painter.drawText(m_textPlace, m_buildLine);
 }
 
 void frmAbout::mousePressEvent(QMouseEvent *)

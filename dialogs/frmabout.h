@@ -2,12 +2,15 @@
 
 #include <QDialog>
 
-// The About box: a picture and the build number. Any click closes it.
-class frmAbout final : public QDialog
+// The About box: a picture and over it the build number. Any click closes it.
+class frmAbout : public QDialog
 {
     Q_OBJECT
 public:
-    explicit frmAbout(QWidget *parent);
+    // The picture and the property list that holds the build number lie in the data folder.
+    // The text's baseline begins at textPlace.
+    frmAbout(QWidget *parent, const QString &picture, const QString &propertyList,
+             QPoint textPlace);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -16,4 +19,5 @@ protected:
 private:
     QPixmap m_picture;
     QString m_buildLine; // empty when the program does not know its version
+    QPoint m_textPlace;
 };

@@ -1,16 +1,41 @@
 #include "dialogs/messages.h"
 
-#include "Kernel/capplication.h"
+#include "Kernel/files.h"
 
-#include <QCoreApplication>
 #include <QMessageBox>
 #include <QPushButton>
 
-void showMessage(QWidget *parent, const QString &text)
+#include <algorithm>
+
+namespace
 {
-    QMessageBox box(QMessageBox::Information, g_sCaption, text, QMessageBox::Ok, parent);
+
+void showBox(QMessageBox::Icon icon, QWidget *parent, const QString &text, const QString &title)
+{
+    QMessageBox box(icon, title, text, QMessageBox::Ok, parent);
     box.setTextFormat(Qt::PlainText);
     box.exec();
+}
+
+} // namespace
+
+void showMessage(QWidget *parent, const QString &text, const QString &title)
+{
+    showBox(QMessageBox::Information, parent, text, title);
+}
+
+void showWarning(QWidget *parent, const QString &text, const QString &title)
+{
+    showBox(QMessageBox::Warning, parent, text, title);
+}
+
+void openWarning(QWidget *parent, const QString &text)
+{
+    auto *const box =
+        new QMessageBox(QMessageBox::Warning, g_sCaption, text, QMessageBox::Ok, parent);
+    box->setTextFormat(Qt::PlainText);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->open();
 }
 
 bool askYesNo(QWidget *parent, const QString &caption, const QString &text, bool isYesDefault)
@@ -25,4 +50,19 @@ bool askYesNo(QWidget *parent, const QString &caption, const QString &text, bool
     box.setEscapeButton(no);
     box.exec();
     return box.clickedButton() == yes;
+}
+
+bool CUtil::CheckLegalFilename(QWidget *parent, const QString &name)
+{
+    const auto isRefused = [](QChar c) { return RefusedInFileNames.contains(c); };
+    if (std::none_of(name.cbegin(), name.cend(), isRefused))
+        return true;
+    QStringList refused;
+    for (const QChar c : RefusedInFileNames)
+        refused += c;
+    showMessage(parent,
+                QCoreApplication::translate(
+                    "messages", "A filename cannot contain any of the following characters:")
+                    + u'\n' + QString(19, u' ') + refused.join(u' '));
+    return false;
 }

@@ -1,11 +1,18 @@
 #pragma once
 
-class QString;
-class QWidget;
+#include "Kernel/capplication.h"
 
-// Message boxes of the commands. Texts are plain: a file may be called "<b>a</b>.opf".
+// Message boxes of all programs. Texts are plain: a file may be called "<b>a</b>.opf".
 
-void showMessage(QWidget *parent, const QString &text);
+void showMessage(QWidget *parent, const QString &text, const QString &title = g_sCaption);
+void showWarning(QWidget *parent, const QString &text, const QString &title = g_sCaption);
+// Returns at once, for what goes wrong while nothing may wait.
+void openWarning(QWidget *parent, const QString &text);
 
 // Closing the box in any other way counts as No.
 bool askYesNo(QWidget *parent, const QString &caption, const QString &text, bool isYesDefault);
+
+namespace CUtil
+{
+bool CheckLegalFilename(QWidget *parent, const QString &name); // tells the user when it is not
+}

@@ -2,7 +2,6 @@
 
 #include "dialogs/forms.h"
 #include "dialogs/messages.h"
-#include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "System/pictures.h"

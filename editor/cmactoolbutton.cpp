@@ -8,29 +8,9 @@
 
 CMacToolButton::CMacToolButton(CMainFrame *owner, const QString &name, const QString &label,
                                bool feedback)
-    : m_owner(owner)
-    , m_feedback(feedback)
-    , m_pictures {BuiltInPicture(name + "_Inactive"), BuiltInPicture(name + "_Active"),
-                  BuiltInPicture(name + "_Clicked")}
+    : PictureButton(name, label, feedback)
+    , m_owner(owner)
 {
-    setObjectName(name);
-    setToolTip(label);
-    setStatusTip(label);
-    setAccessibleName(label);
-    setFixedSize(m_pictures[Active].size());
-    setFocusPolicy(Qt::NoFocus); // the keys belong to the book
-}
-
-void CMacToolButton::setToolButton(State state)
-{
-    m_state = state;
-    update();
-}
-
-void CMacToolButton::setAvailable(bool on)
-{
-    setToolButton(on ? Active : Inactive);
-    setEnabled(on);
 }
 
 // While the book turns by itself the press is swallowed: the bar below must not see it.
@@ -39,27 +19,15 @@ void CMacToolButton::mousePressEvent(QMouseEvent *event)
     if (m_owner->isAutoFlipping())
         return;
     m_owner->HideAnnotationByEvent(); // the command runs after the release
-    if (m_feedback && event->button() == Qt::LeftButton) {
-        m_stateBeforePress = m_state;
-        setToolButton(Clicked);
-    }
-    QToolButton::mousePressEvent(event);
+    PictureButton::mousePressEvent(event);
 }
 
 void CMacToolButton::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (m_owner->isAutoFlipping()) {
+    if (m_owner->isAutoFlipping())
         m_owner->stopAutoFlip();
-        return;
-    }
-    if (m_feedback && event->button() == Qt::LeftButton)
-        setToolButton(m_stateBeforePress);
-    QToolButton::mouseReleaseEvent(event);
-}
-
-void CMacToolButton::paintEvent(QPaintEvent *)
-{
-    QPainter(this).drawPixmap(0, 0, m_pictures[m_state]);
+    else
+        PictureButton::mouseReleaseEvent(event);
 }
 
 CToolBar::CToolBar(CMainFrame *owner)

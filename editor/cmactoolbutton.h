@@ -1,39 +1,25 @@
 #pragma once
 
-#include <QPixmap>
-#include <QToolBar>
-#include <QToolButton>
+#include "dialogs/picturebutton.h"
 
-#include <functional>
+#include <QToolBar>
 
 class CMainFrame;
 
 // A picture button of the main window's toolbar. While the book turns by itself a click only stops
-// it. Its three pictures are built in, named after the button.
-class CMacToolButton final : public QToolButton
+// it.
+class CMacToolButton final : public PictureButton
 {
     Q_OBJECT
 public:
-    enum State { Inactive, Active, Clicked };
-
-    // With feedback a press shows the Clicked picture.
     CMacToolButton(CMainFrame *owner, const QString &name, const QString &label, bool feedback);
-
-    void setToolButton(State state); // the picture only
-    void setAvailable(bool on); // Active and enabled, or Inactive and disabled
-    State state() const { return m_state; }
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
-    void paintEvent(QPaintEvent *event) override;
 
 private:
     CMainFrame *m_owner;
-    bool m_feedback;
-    State m_state = Active;
-    State m_stateBeforePress = Active;
-    QPixmap m_pictures[3]; // by state
 };
 
 // A press beside the buttons stops a book that turns by itself.

@@ -1,21 +1,18 @@
 #include "editor/cmainframe.h"
 
 #include "album/copffilecp.h"
+#include "dialogs/messages.h"
 #include "editor/cdhandoff.h"
 #include "editor/frmcreatealbumcd.h"
 #include "Kernel/capplication.h"
 #include "Kernel/launch.h"
 #include "pageeditor/cpwflp.h"
 
-#include <QMessageBox>
-
 #include <utility>
 
 void CMainFrame::slotCreateAlbumCD()
 {
-    const auto refuse = [this](const QString &reason) {
-        QMessageBox::information(this, g_sCaption, reason);
-    };
+    const auto refuse = [this](const QString &reason) { showMessage(this, reason); };
     if (!AppInstalled(appevents::CdBuilderCode)) {
         refuse(tr("Album CDs are made by the program Cindral, which is not installed."));
         return;

@@ -10,7 +10,6 @@
 #include "editor/albumdialogs.h"
 #include "editor/cmainframe.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cutil.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"

@@ -12,7 +12,6 @@
 #include "editor/cmainframe.h"
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cutil.h"
 #include "Kernel/files.h"
 #include "pageeditor/cpwflp.h"
 #include "platform/openfile.h"
@@ -40,7 +39,7 @@ QString withoutSeparator(const QString &folder)
 QString startFolder(const CMainFrame *frame)
 {
     const QFileInfo album(frame->albumPath());
-    return frame->albumPath().isEmpty() ? QDir::currentPath()
+    return frame->albumPath().isEmpty() ? AppFolder()
         : album.isDir()                 ? album.filePath()
                                         : album.path();
 }

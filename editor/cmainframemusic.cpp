@@ -2,11 +2,11 @@
 
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "dialogs/messages.h"
 #include "editor/caudioplay.h"
 #include "Kernel/capplication.h"
 
 #include <QFileDialog>
-#include <QMessageBox>
 #include <QStandardPaths>
 
 #include <utility>
@@ -28,10 +28,9 @@ void CMainFrame::slotAudio()
     if (!music)
         return;
     if (!music->backgroundMusic && music->musicFiles.isEmpty()) {
-        const auto answer = QMessageBox::information(
-            this, {}, tr("No book background music is defined, do you want to select one now?"),
-            QMessageBox::Yes | QMessageBox::No);
-        if (answer != QMessageBox::Yes)
+        if (!askYesNo(this, {},
+                      tr("No book background music is defined, do you want to select one now?"),
+                      true))
             return;
         const QStringList files = QFileDialog::getOpenFileNames(
             this, tr("Choose background music"),

@@ -343,7 +343,8 @@ void CMainFrame::slotHelpContents()
 
 void CMainFrame::slotHelpAbout()
 {
-    frmAbout(this).exec();
+    frmAbout(this, "System/MacLVPro About.jpg", "macLVPro.app/Contents/Info.plist", {170, 70})
+        .exec();
 }
 
 void CMainFrame::SelectedFilePreview(const QString &path)

@@ -15,8 +15,7 @@ struct EditorCallbacks {
     std::function<void()> slotCindralExit; // restores the main window
 };
 
-// The albums and folders named on the command line, made absolute. Call it before the working
-// folder changes.
+// The albums and folders named on the command line, made absolute.
 QStringList documentArguments(const QStringList &arguments);
 
 // Hands the albums to an editor that runs already. False when there is none, or no album.

@@ -1,5 +1,6 @@
 #include "editor/frmcreatealbumcd.h"
 
+#include "dialogs/messages.h"
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
@@ -8,7 +9,6 @@
 #include "ui_frmcreatealbumcd.h"
 
 #include <QFileDialog>
-#include <QMessageBox>
 #include <QScreen>
 
 #include <array>
@@ -145,13 +145,12 @@ bool frmCreateAlbumCD::CNDLanuchFunc(CdMode mode, QString &path)
     case CdMode::OpenProject:
         if (QFileInfo::exists(path))
             return true;
-        QMessageBox::information(this, tr("Mac Lorvane Suite"),
-                                 path + u'\n' + tr("does not exist"));
+        showMessage(this, path + u'\n' + tr("does not exist"), tr("Mac Lorvane Suite"));
         return false;
     case CdMode::NewSingleAlbum:
         if (!m_hasAlbum) {
-            QMessageBox::information(this, tr("Mac Lorvane Suite"),
-                                     tr("Open the album that you want to put on the CD first."));
+            showMessage(this, tr("Open the album that you want to put on the CD first."),
+                        tr("Mac Lorvane Suite"));
             return false;
         }
         [[fallthrough]];

@@ -2,6 +2,7 @@
 
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "dialogs/messages.h"
 #include "flip/ccache.h"
 #include "flip/ccustomflipview.h"
 #include "flip/cflipobserver.h"
@@ -16,7 +17,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QMessageBox>
 #include <QPushButton>
 #include <QSpinBox>
 
@@ -150,7 +150,7 @@ void CFmTrace::UpdatePreemptionCount(int count)
 void CFmTrace::LoadEnded_BeforeDequeue(ILoadAgent *agent)
 {
     if (m_promptAfterLoading->isChecked())
-        QMessageBox::information(this, {}, "LoadEnded\n" + agent->Peek(0));
+        showMessage(this, "LoadEnded\n" + agent->Peek(0), {});
 }
 
 void CFmTrace::LoadEnded_AfterDequeue()

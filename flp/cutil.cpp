@@ -1,11 +1,9 @@
 #include "flp/cutil.h"
 
 #include "flp/cframeimage.h"
-#include "Kernel/capplication.h"
 #include "Kernel/files.h"
 
 #include <QFileInfo>
-#include <QMessageBox>
 
 #include <algorithm>
 #include <cmath>
@@ -223,21 +221,6 @@ QString CUtil::GetNonExistingFile(const QString &folder, const QString &base,
     for (int number = 1; isTaken(path); ++number)
         path = start + QString::number(number) + end;
     return path;
-}
-
-bool CUtil::CheckLegalFilename(QWidget *parent, const QString &name)
-{
-    const auto isRefused = [](QChar c) { return RefusedInFileNames.contains(c); };
-    if (std::none_of(name.cbegin(), name.cend(), isRefused))
-        return true;
-    QStringList refused;
-    for (const QChar c : RefusedInFileNames)
-        refused += c;
-    QMessageBox::information(
-        parent, g_sCaption,
-        QObject::tr("A filename cannot contain any of the following characters:") + u'\n'
-            + QString(19, u' ') + refused.join(u' '));
-    return false;
 }
 
 QSize CUtil::GeneralFitImageSize(QSize size, QSize box, bool enlarge)

@@ -5,7 +5,6 @@
 
 #include <optional>
 
-class QWidget;
 struct _EImgFrame;
 
 // Small text, file and layout functions of the page files. Names in page files are found without
@@ -34,7 +33,6 @@ bool SaveToFile(const QStringList &lines, const QString &path);
 // "base.flp" in the folder, or with the first free number behind the base.
 QString GetNonExistingFile(const QString &folder, const QString &base,
                            const QString &extension = QStringLiteral("flp"));
-bool CheckLegalFilename(QWidget *parent, const QString &name); // tells the user when it is not
 
 // The largest size of these proportions that fits into the box.
 QSize GeneralFitImageSize(QSize size, QSize box, bool enlarge);

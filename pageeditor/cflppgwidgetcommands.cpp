@@ -8,6 +8,7 @@
 #include "content/ibookview.h"
 #include "content/imainframe.h"
 #include "dialogs/busywork.h"
+#include "dialogs/messages.h"
 #include "flp/cflpclipboard.h"
 #include "flp/cimageitem.h"
 #include "Kernel/capplication.h"
@@ -22,7 +23,6 @@
 #include <QColorDialog>
 #include <QContextMenuEvent>
 #include <QFileInfo>
-#include <QMessageBox>
 
 #include <algorithm>
 #include <utility>
@@ -266,10 +266,9 @@ void CFlpPgWidget::slotDeletePictureFile()
         return;
     const QString file = item->file();
     const QPointer<CFlpPgWidget> self(this);
-    const auto answer = QMessageBox::warning(
-        window(), tr("Confirm"), tr("Are you sure you want to delete\n '%1'?").arg(file),
-        QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
-    if (!self || answer != QMessageBox::Yes)
+    const bool isSure = askYesNo(window(), tr("Confirm"),
+                                 tr("Are you sure you want to delete\n '%1'?").arg(file), false);
+    if (!self || !isSure)
         return;
     if (QFileInfo::exists(file) && !MoveToTrash(file)) {
         showFailure(tr("The file '%1' cannot be deleted.").arg(file));
@@ -369,7 +368,7 @@ void CFlpPgWidget::slotSizeChange()
 
 void CFlpPgWidget::showFailure(const QString &text)
 {
-    QMessageBox::warning(window(), g_sCaption, text);
+    showWarning(window(), text);
 }
 
 void CFlpPgWidget::slotAnnoTransparent()

@@ -5,7 +5,6 @@
 #include "content/imainframe.h"
 #include "dialogs/busywork.h"
 #include "flp/cimageitem.h"
-#include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
@@ -13,7 +12,6 @@
 
 #include <QDropEvent>
 #include <QFileInfo>
-#include <QMessageBox>
 #include <QMimeData>
 #include <QPainter>
 #include <QTimer>
@@ -210,8 +208,7 @@ void CFlpPgWidget::addPicture(const QImage &picture, QPoint point)
     if (written)
         addPicture(file, point);
     else
-        QMessageBox::warning(window(), g_sCaption,
-                             tr("The picture cannot be saved beside the page."));
+        showFailure(tr("The picture cannot be saved beside the page."));
 }
 
 void CFlpPgWidget::InsertMultiMediaObject(const QString &file)

@@ -6,6 +6,7 @@
 #include "content/cflipimage.h"
 #include "content/cp.h"
 #include "content/imainframe.h"
+#include "dialogs/messages.h"
 #include "flp/cutil.h"
 #include "flp/flpcopying.h"
 #include "Kernel/capplication.h"
@@ -14,7 +15,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QMessageBox>
 #include <QPainter>
 #include <QPointer>
 #include <QPromise>
@@ -540,13 +540,10 @@ void CpwFlp::tellSaveFailed()
 {
     if (std::exchange(m_saveFailureShown, true) || !IMainFrame::mainFrame)
         return;
-    auto *const box = new QMessageBox(
-        QMessageBox::Warning, g_sCaption,
+    openWarning(
+        IMainFrame::mainFrame->window(),
         tr("The page \"%1\" could not be saved. Its changes are kept as long as the album is open.")
-            .arg(Content() ? Content()->Name() : QString()),
-        QMessageBox::Ok, IMainFrame::mainFrame->window());
-    box->setAttribute(Qt::WA_DeleteOnClose);
-    box->open();
+            .arg(Content() ? Content()->Name() : QString()));
 }
 
 void CpwFlp::ReloadFlpFile()

@@ -1,0 +1,36 @@
+#include "Kernel/startprogram.h"
+
+#include "Kernel/files.h"
+#include "platform/memory.h"
+#include "platform/termination.h"
+
+#include <QFont>
+#include <QImageReader>
+
+// In albums and in the fixed dialogs one point is one pixel, whatever the screen says.
+void beforeApplication()
+{
+    returnDeletedPictures();
+    qputenv("QT_FONT_DPI", "72");
+}
+
+void afterApplication()
+{
+    qunsetenv("QT_FONT_DPI"); // Qt has read it; programs that we start shall not see it
+    QFont font = QApplication::font();
+    font.setPointSize(12);
+    QApplication::setFont(font);
+    QImageReader::setAllocationLimit(1024); // MB: pictures of today's cameras exceed the default
+    QCoreApplication::addLibraryPath(AppFolder() + "/plugins");
+
+    onTermination([] {
+        QWidget *const window = CApplication::mainWidget();
+        if (!window) {
+            QCoreApplication::quit();
+            return;
+        }
+        // It closes as soon as a running command has ended, which may wait for its dialog.
+        if (QWidget *dialog = QApplication::activeModalWidget(); !window->close() && dialog)
+            dialog->close();
+    });
+}
