@@ -38,7 +38,7 @@ public:
     virtual bool keepAspectRatio() const = 0; // Tools > Keep Aspect Ratio when Resize Pictures
 
     // Opens the annotation editor over the page; rectangle in the book view's coordinates.
-    virtual void EditAnnotation(CPgWidget *page, const QString &richText, const QRect &pageRect,
+    virtual void EditAnnotation(CPgWidget *page, const QString &richText,
                                 const QRect &annotationRect, const QString &background) = 0;
     virtual bool isAnnoEditable() const = 0; // the edit field or the tool window shows
     virtual void HideAnnotation() = 0;

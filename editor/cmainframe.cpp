@@ -186,10 +186,8 @@ void CMainFrame::ProcessAutoFlipping()
         m_commands->StopAutoFlip(true);
         return;
     }
-    int left = 0;
-    int right = 0;
-    m_bookView->shownSpread(left, right);
-    const int shown = m_bookView->InPageRange(left) ? left : right;
+    const BookSpread &spread = m_bookView->spread();
+    const int shown = spread.isInBook(spread.left()) ? spread.left() : spread.right();
     m_commands->impExecAutoFlip(m_bookView->width() / 2, 0, m_bookView->pageCount(), shown);
 }
 
@@ -211,7 +209,7 @@ void CMainFrame::endAutoFlip()
     m_commands->StopAutoFlip(true); // its own event may still be on its way
 }
 
-void CMainFrame::EditAnnotation(CPgWidget *page, const QString &richText, const QRect & /*page*/,
+void CMainFrame::EditAnnotation(CPgWidget *page, const QString &richText,
                                 const QRect &annotationRect, const QString &background)
 {
     HideAnnotation();

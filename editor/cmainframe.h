@@ -110,8 +110,8 @@ public:
     QWidget *window() override { return this; }
     bool selectObjects() const override { return m_selectObjects; }
     bool keepAspectRatio() const override { return m_keepAspectRatio; }
-    void EditAnnotation(CPgWidget *page, const QString &richText, const QRect &pageRect,
-                        const QRect &annotationRect, const QString &background) override;
+    void EditAnnotation(CPgWidget *page, const QString &richText, const QRect &annotationRect,
+                        const QString &background) override;
     bool isAnnoEditable() const override;
     void HideAnnotation() override;
     void HideAnnotationByEvent() override;

@@ -243,9 +243,7 @@ bool CMainFrameImp::saveFileAs()
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));
     // On a disk that ignores case, another spelling of the open album's name is the same file.
     const bool savedInPlace = isSameFile(path, m_MainFrame->albumPath());
-    int left = 0;
-    int right = 0;
-    m_MainFrame->bookView()->shownSpread(left, right);
+    const int left = m_MainFrame->bookView()->spread().left();
     if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete))
         return false;
     if (isComplete) // its pages are read anew

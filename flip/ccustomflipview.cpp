@@ -80,7 +80,7 @@ void CCustomFlipview::SetOpf(CCustomOpf *document)
         ClearAllCache();
     }
     m_document = document;
-    m_returnContent = nullptr;
+    m_returnPlace = {};
     if (!document) {
         SetCurrentPage(0);
         update();
@@ -101,19 +101,15 @@ CFlipdoc *CCustomFlipview::GetFlipdoc() const
 void CCustomFlipview::SetCurrentPage(int page)
 {
     const CFlipdoc *document = GetFlipdoc();
-    m_pageCount = document ? document->pageCount() : 0;
-    m_standardDirection = !document || document->standardDirection();
-    const int even = 2 * (page - page / 2);
-    m_baseLeft = m_standardDirection ? even - 1 : even;
-    m_baseRight = m_standardDirection ? even : even - 1;
-    m_left = m_baseLeft;
-    m_right = m_baseRight;
+    m_spread = BookSpread(document ? document->pageCount() : 0,
+                          !document || document->standardDirection(), page);
+    m_base = m_spread;
 }
 
-void CCustomFlipview::shownSpread(int &left, int &right) const
+void CCustomFlipview::setLandedPage(_ESide side, int page)
 {
-    left = m_left;
-    right = m_right;
+    m_spread.setPage(side, page);
+    m_base.setPage(side, page);
 }
 
 void CCustomFlipview::GetFaceWidgets(CPageWidget *&left, CPageWidget *&right) const
@@ -128,7 +124,8 @@ void CCustomFlipview::GetFacePages(int &left, int &right, IContent *&leftContent
     CPageWidget *leftWidget = nullptr;
     CPageWidget *rightWidget = nullptr;
     GetFaceWidgets(leftWidget, rightWidget);
-    shownSpread(left, right);
+    left = m_spread.left();
+    right = m_spread.right();
     // A page that is about to be shown anew has lost its content, but not yet its number.
     const auto contentOf = [this](const CPageWidget *widget, int page) {
         if (!widget)
@@ -142,7 +139,7 @@ void CCustomFlipview::GetFacePages(int &left, int &right, IContent *&leftContent
 bool CCustomFlipview::IsBookClosed() const
 {
     return !m_navigating && !m_animator->IsHoldingFlip() && m_animator->Suspended()
-        && (m_standardDirection ? m_left : m_right) == -1;
+        && m_spread.isAtFrontCover();
 }
 
 // Takes the shown pages off the screen, lets the caller change what is shown, and shows it.
@@ -220,13 +217,13 @@ void CCustomFlipview::OL_NewContents(CCustomOpf *)
 void CCustomFlipview::OL_ResetContents(CCustomOpf *document)
 {
     ClearAllCache();
-    const IContent *content = std::exchange(m_returnContent, nullptr);
+    const auto [content, offset] = std::exchange(m_returnPlace, {});
     if (!content || !isInTree(document->rootContent(), content)) {
         ResetToPage(0);
         return;
     }
     const int last = std::max(content->GetComputedPageNo() - 1, 0);
-    ResetToPage(document->flipdoc()->GetPageNoOfContent(content) + std::min(m_returnOffset, last));
+    ResetToPage(document->flipdoc()->GetPageNoOfContent(content) + std::min(offset, last));
 }
 
 void CCustomFlipview::OL_ViewdocChanged()
@@ -234,21 +231,9 @@ void CCustomFlipview::OL_ViewdocChanged()
     PostResetPages(0);
 }
 
-// Of a content with many pages the one that shows now.
-void CCustomFlipview::returnTo(const IContent *content)
-{
-    m_returnContent = content;
-    m_returnOffset = 0;
-    for (const int page : {m_right, m_left}) {
-        const int offset = content ? page - content->getAuxData() : -1;
-        if (offset >= 0 && offset < content->GetComputedPageNo())
-            m_returnOffset = offset;
-    }
-}
-
 void CCustomFlipview::setSaveContent(const IContent *content)
 {
-    returnTo(content);
+    m_returnPlace = m_spread.placeIn(content);
     if (content || !m_document)
         return;
 
@@ -277,7 +262,7 @@ void CCustomFlipview::setSaveContent(const IContent *content)
     else if (rightContent && !goes(rightContent))
         target = rightContent;
     IContent *const main = m_document->GetMainContent();
-    returnTo(target && target == main ? main->getContent(0) : target);
+    m_returnPlace = m_spread.placeIn(target && target == main ? main->getContent(0) : target);
 }
 
 void CCustomFlipview::ResetContentsFrom(const IContent *content)
@@ -345,7 +330,7 @@ void CCustomFlipview::ReorderedContents()
     IContent *leftContent = nullptr;
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
-    returnTo(leftContent ? leftContent : rightContent);
+    m_returnPlace = m_spread.placeIn(leftContent ? leftContent : rightContent);
     m_document->Guard();
     m_document->GetMainContent()->ContentChange();
     m_document->UnGuard();

@@ -4,6 +4,7 @@
 #include "content/cflipdoc.h"
 #include "content/cgeometry.h"
 #include "content/ibookview.h"
+#include "flip/bookspread.h"
 #include "flip/ccustomstagectrl.h"
 #include "flip/cpageparameters.h"
 #include "flip/iflipstage.h"
@@ -28,14 +29,11 @@ class CPrestreamer;
 // Owns all that turns them: animator, renderer, caches and preloading. The album's document is
 // borrowed. GUI thread only, except where said.
 //
-// A spread is a pair of page numbers. In a left-to-right book odd pages lie on the left, in a
-// right-to-left book on the right; the closed book has -1 beside its front cover and the page
-// count beside its back cover.
-class CCustomFlipview final : public CCustomStageCtrl,
-                              public IBookView,
-                              public IFlipStage,
-                              public IImageListener,
-                              public ICustomOpfListener
+class CCustomFlipview : public CCustomStageCtrl,
+                        public IBookView,
+                        public IFlipStage,
+                        public IImageListener,
+                        public ICustomOpfListener
 {
     Q_OBJECT
 public:
@@ -52,17 +50,17 @@ public:
     void GetFaceWidgets(CPageWidget *&left, CPageWidget *&right) const override;
 
     void GetFacePages(int &left, int &right, IContent *&leftContent, IContent *&rightContent) const;
-    int pageCount() const { return m_pageCount; }
-    bool InPageRange(int page) const { return page >= 0 && page < m_pageCount; }
+    const BookSpread &spread() const { return m_spread; } // shown, or that the leaves turn to
+    int pageCount() const { return m_spread.pageCount(); }
+    bool InPageRange(int page) const { return m_spread.isInBook(page); }
     bool IsBookClosed() const; // lies shut at its front cover, and nothing moves
-    bool standardDirection() const { return m_standardDirection; }
     QPoint lastPointerPosition() const { return m_lastPointer; }
 
     // Turning leaves. All return before the leaves have landed unless wait is set; event 1200 then
     // reaches the main window. FlipToPage returns false when there is nothing to turn.
-    bool FlipToPage(int page, int speed = -1, bool hold = false, bool wait = false);
-    bool FlipOnePage(_ESide side, int speed = -1, bool hold = false); // the leaf on that side
-    void FlipToContent(const QString &url, const IContent *content, int offset = -1);
+    bool FlipToPage(int page, bool hold = false, bool wait = false);
+    bool FlipOnePage(_ESide side, bool hold = false); // the leaf on that side
+    void FlipToContent(const QString &url, const IContent *content);
     bool CloseBook(); // turns to the front cover; returns when it lies there
 
     // Showing a spread at once.
@@ -94,8 +92,15 @@ public:
     CPrestreamer &prestreamer() { return *m_prestreamer; }
     CCacheImage &drawbookCache() { return *m_drawbookCache; }
 
+    COverlay &overlay() { return *m_overlay; }
+
     const CGeometry &bookGeometry() const { return m_geometry; } // in this widget
-    void shownSpread(int &left, int &right) const;
+
+    // For the observer, as leaves lift and land.
+    void setUncoveredPage(_ESide side, int page) { m_base.setPage(side, page); }
+    void setLandedPage(_ESide side, int page);
+    void listenTo(CP *agent);
+    void listenOnlyTo(const QSet<CP *> &agents);
 
     // IFlipStage
     int getDefaultSpeed() const override;
@@ -152,20 +157,13 @@ protected:
     void dropEvent(QDropEvent *event) override;
 
 private:
-    friend class CFlipObserver; // moves the page numbers as leaves lift and land
-
     void SetCurrentPage(int page);
     int pageOf(const QString &url, const IContent *content) const;
-    int spreadPage() const { return m_standardDirection ? m_right : m_left; } // the even one
-    bool isShown(int page) const; // or already turned to
     void presentAgain(_ECausedBy cause, const std::function<void()> &change);
     void layOut();
     int renumbered(int page, const IContent *content) const;
     void SetViewSize(int &usedWidth);
-    void returnTo(const IContent *content);
     void UnparentAllPageWidgets();
-    void listenTo(CP *agent);
-    void listenOnlyTo(const QSet<CP *> &agents);
 
     void DrawBook(const PagesHook &hook = {});
     void DisplayBook();
@@ -173,8 +171,7 @@ private:
     void drawLabel(const CPageParameters &page, const CTextType &setting, const QImage &label,
                    CFlipImage &image, int x, int y) const;
 
-    void enqueueLeaf(bool hold, _EFlipDir direction, int extraLeaves, int duration, int front,
-                     int back);
+    void enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pages, bool hold);
     void ReorderedContents();
     void AddFiles();
     void RemovePages();
@@ -186,13 +183,9 @@ private:
     void fillBookMenu();
 
     CCustomOpf *m_document = nullptr;
-    bool m_standardDirection = true;
     bool m_activatable = false; // editing widgets lie over the pages
-    int m_pageCount = 0;
-    int m_left = -1; // the spread shown, or that the leaves turn to
-    int m_right = 0;
-    int m_baseLeft = -1; // the spread under the lifted leaves
-    int m_baseRight = 0;
+    BookSpread m_spread;
+    BookSpread m_base; // under the lifted leaves
     CGeometry m_geometry;
     QPoint m_lastPointer;
     QList<qint64> m_drawnStamps;
@@ -202,9 +195,8 @@ private:
     std::optional<int> m_pendingReset;
     std::optional<int> m_requestedPage; // last asked for: leaves may have met on the way there
     bool m_resetAfterResize = false; // a new album opens at its cover
-    const IContent *m_returnContent = nullptr; // only compared: it may have gone
+    ContentPlace m_returnPlace; // to show when the contents have changed
     const IContent *m_keptContent = nullptr; // what the last resize kept in sight; only compared
-    int m_returnOffset = 0; // to the page of it that was shown
     bool m_noteClicksOnly = false;
     bool m_clickNoted = false;
 

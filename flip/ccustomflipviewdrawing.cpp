@@ -41,7 +41,7 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     } else { // a turn never waits for a page
         const std::shared_ptr<CPageBackground> paper = record.agent
             ? record.agent->GetBackground()
-            : document.backgrounds().DefaultBkgnd(false, (page % 2 != 0) == m_standardDirection);
+            : document.backgrounds().DefaultBkgnd(false, document.liesLeft(page));
         TakePicture(record, *paper->PrepareImage()->GetImage());
     }
     if (forFlip) {
@@ -63,20 +63,20 @@ bool CCustomFlipview::RefreshLeafPage(CPageParameters &page)
 
 void CCustomFlipview::DrawBook(const PagesHook &hook)
 {
-    if (m_pageCount < 1) {
+    if (pageCount() < 1) {
         m_renderer->Clear();
         m_drawnStamps = drawnStamps();
         return;
     }
     CPageParameters left;
     CPageParameters right;
-    PreparePageParam(left, m_baseLeft, false);
-    PreparePageParam(right, m_baseRight, false);
+    PreparePageParam(left, m_base.left(), false);
+    PreparePageParam(right, m_base.right(), false);
     m_drawnStamps = drawnStamps(); // preparing brings the pages' labels up to date
     if (hook)
         hook(left, right);
     m_renderer->Clear();
-    m_overlay->Draw(m_baseLeft, m_baseRight);
+    m_overlay->Draw(m_base);
     m_renderer->DrawBookPage(left, right);
     m_drawbookCache->Dispose(std::move(left.image));
     m_drawbookCache->Dispose(std::move(right.image));
@@ -96,16 +96,17 @@ void CCustomFlipview::DisplayBook()
 
 QList<qint64> CCustomFlipview::drawnStamps() const
 {
-    QList<qint64> stamps {m_baseLeft, m_baseRight, m_pageCount, m_standardDirection};
+    QList<qint64> stamps {m_base.left(), m_base.right(), m_base.pageCount(),
+                          m_base.standardDirection()};
     CFlipdoc *document = GetFlipdoc();
     if (!document)
         return stamps;
     stamps << document->geometry().changeCount << document->pageNoStamp << document->fileNameStamp;
-    for (const int page : {m_baseLeft, m_baseRight}) {
+    for (const int page : {m_base.left(), m_base.right()}) {
         CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
         const std::shared_ptr<CPageBackground> paper = agent
             ? agent->GetBackground()
-            : document->backgrounds().DefaultBkgnd(false, (page % 2 != 0) == m_standardDirection);
+            : document->backgrounds().DefaultBkgnd(false, document->liesLeft(page));
         stamps << qint64(agent) << qint64(paper.get()) << paper->changeCount;
         if (const CPageImage *image = agent ? agent->image() : nullptr) {
             stamps << image->state() << image->copiedRefresh() << image->pageNoLabel.cacheKey()
@@ -178,7 +179,7 @@ void CCustomFlipview::DrawPageNumber(const CPageParameters &page, CFlipImage &im
                                      int y) const
 {
     const CTextType *setting = GetFlipdoc() ? GetFlipdoc()->pageNumberStamp.get() : nullptr;
-    if (page.pageNo <= 0 || page.pageNo >= m_pageCount - 1 || !page.image || !setting
+    if (page.pageNo <= 0 || page.pageNo >= pageCount() - 1 || !page.image || !setting
         || !setting->shown) {
         return;
     }
@@ -194,7 +195,7 @@ void CCustomFlipview::DrawPageFileName(const CPageParameters &page, CFlipImage &
 {
     const CTextType *setting =
         GetFlipdoc() ? GetFlipdoc()->CBookSettings::fileNameStamp.get() : nullptr;
-    if (page.pageNo <= 0 || page.pageNo >= m_pageCount - 1 || !page.image || !setting
+    if (page.pageNo <= 0 || page.pageNo >= pageCount() - 1 || !page.image || !setting
         || !setting->shown || (page.centerfold && page.pageNo % 2 == 0)
         || contentUrl(page.agent->content()).isEmpty()) {
         return;
@@ -290,7 +291,7 @@ void CCustomFlipview::DoResize()
     // the book would wander off while the window's border is dragged.
     const bool keepRight = !leftContent || (rightContent && rightContent == m_keptContent);
     const IContent *content = keepRight ? rightContent : leftContent;
-    const int page = !content ? spreadPage() : keepRight ? right : left;
+    const int page = !content ? m_spread.even() : keepRight ? right : left;
     m_keptContent = content;
     presentAgain(CB_Resize, [&] {
         layOut();

@@ -35,9 +35,9 @@ bool CCustomFlipview::inCorner(QPoint point) const
 
 std::optional<_ESide> CCustomFlipview::pageAt(QPoint point) const
 {
-    if (m_geometry.leftPage.contains(point) && InPageRange(m_left))
+    if (m_geometry.leftPage.contains(point) && InPageRange(m_spread.left()))
         return SIDE_Left;
-    if (m_geometry.rightPage.contains(point) && InPageRange(m_right))
+    if (m_geometry.rightPage.contains(point) && InPageRange(m_spread.right()))
         return SIDE_Right;
     return std::nullopt;
 }
@@ -61,10 +61,10 @@ void CCustomFlipview::HandleMouseDown(QMouseEvent *event)
     if (event->button() != Qt::LeftButton || event->modifiers() & Modifiers)
         return;
     if (!inCorner(position)) {
-        FlipOnePage(*side, position.y());
+        FlipOnePage(*side);
         return;
     }
-    if (!FlipOnePage(*side, -1, true))
+    if (!FlipOnePage(*side, true))
         return;
     grabMouse(); // the editing widget that was pressed is hidden now and would keep the moves
     const int towardSpine = m_geometry.pageWidth / 3 * (*side == SIDE_Left ? 1 : -1);
@@ -118,7 +118,7 @@ void CCustomFlipview::InteractiveMouseDown(QMouseEvent *event)
         if (event->button() == Qt::LeftButton && !separates) {
             // On the side that the leaves turn to: one more leaf follows them.
             if (direction == (isRight ? FD_ToRight : FD_ToLeft))
-                FlipOnePage(isRight ? SIDE_Left : SIDE_Right, position.y());
+                FlipOnePage(isRight ? SIDE_Left : SIDE_Right);
         } else if (m_animator->GetNumberFlips() == 1) {
             m_requestedPage.reset(); // the mouse decides now
             m_animator->PostInteractiveCommand(CFlipAnimator::SeparateCommand, isRight ? 0 : 1,
@@ -129,7 +129,7 @@ void CCustomFlipview::InteractiveMouseDown(QMouseEvent *event)
     if (event->button() != Qt::LeftButton)
         return;
     if (direction == (isRight ? FD_ToLeft : FD_ToRight)) {
-        FlipOnePage(side, position.y());
+        FlipOnePage(side);
         return;
     }
     m_requestedPage.reset();
@@ -147,9 +147,9 @@ void CCustomFlipview::InteractiveMouseMove(QMouseEvent *event)
 void CCustomFlipview::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_Left)
-        FlipOnePage(SIDE_Right, 0);
+        FlipOnePage(SIDE_Right);
     else if (event->key() == Qt::Key_Right)
-        FlipOnePage(SIDE_Left, 0);
+        FlipOnePage(SIDE_Left);
     else
         event->ignore();
 }

@@ -17,8 +17,6 @@
 
 namespace
 {
-constexpr int PerLeafLimit = 4; // a longer jump turns as one thick leaf
-
 // While one lives, the kernel does no idle work.
 class IdlePause
 {
@@ -27,11 +25,6 @@ public:
     ~IdlePause() { CApplication::m_app->idlingServer()->UPreempt(); }
     Q_DISABLE_COPY_MOVE(IdlePause)
 };
-
-int roundedUpToEven(int page)
-{
-    return 2 * (page - page / 2);
-}
 }
 
 int CCustomFlipview::getDefaultSpeed() const
@@ -41,22 +34,15 @@ int CCustomFlipview::getDefaultSpeed() const
     return (100 - speed) * 20 + 200;
 }
 
-bool CCustomFlipview::isShown(int page) const
+bool CCustomFlipview::FlipToPage(int page, bool hold, bool wait)
 {
-    const int target = roundedUpToEven(page);
-    return target == m_left || target == m_right;
-}
-
-bool CCustomFlipview::FlipToPage(int page, int, bool hold, bool wait)
-{
-    const auto isInBook = [this, &page] { return m_document && page >= 0 && page <= m_pageCount; };
+    const auto isInBook = [this, &page] { return m_document && page >= 0 && page <= pageCount(); };
     if (page == -1)
         page = 0;
     if (!isInBook())
         return false;
-    const int target = roundedUpToEven(page);
-    m_requestedPage = hold ? std::nullopt : std::optional(target);
-    if (isShown(page))
+    m_requestedPage = hold ? std::nullopt : std::optional(BookSpread::evenPage(page));
+    if (m_spread.isShown(page))
         return false;
 
     const IdlePause pause;
@@ -64,32 +50,13 @@ bool CCustomFlipview::FlipToPage(int page, int, bool hold, bool wait)
         CMacCursor::SetCursor(CMacCursor::Busy);
         CApplication::m_app->waitForLoadThread();
         CMacCursor::SetCursor(CMacCursor::Page);
-        if (!isInBook() || isShown(page)) // events were handled meanwhile
+        if (!isInBook() || m_spread.isShown(page)) // events were handled meanwhile
             return false;
     }
 
-    const int near = m_standardDirection ? m_right : m_left; // the even page of the spread
-    const int far = m_standardDirection ? m_left : m_right;
-    const bool forward = target > near;
-    const int leaves = (forward ? target - near : far - target + 1) / 2;
-    const bool asOne = hold || leaves > PerLeafLimit;
-    const int last = asOne ? 0 : leaves - 1;
-    const int duration = getDefaultSpeed();
-    const _EFlipDir direction = forward == m_standardDirection ? FD_ToLeft : FD_ToRight;
-    for (int i = 0; i <= last; ++i) {
-        // The leaf's pages on the side of the even and of the odd pages.
-        const int even = forward ? near + 2 * i : target + 2 * (last - i);
-        const int odd = forward ? target - 2 * (last - i) - 1 : far - 2 * i;
-        enqueueLeaf(hold, direction, asOne ? leaves - 1 : 0, duration,
-                    m_standardDirection ? even : odd, m_standardDirection ? odd : even);
-    }
-
-    int &nearSide = m_standardDirection ? m_right : m_left;
-    int &farSide = m_standardDirection ? m_left : m_right;
-    if (forward)
-        nearSide = target;
-    else
-        farSide = target - 1;
+    const BookTurn turn = m_spread.turnTo(page, hold);
+    for (const BookTurn::Leaf &leaf : turn.leaves)
+        enqueueLeaf(turn, leaf, hold);
 
     if (GetFlipdoc()->flippingSound)
         m_animator->playFlipSound();
@@ -100,24 +67,21 @@ bool CCustomFlipview::FlipToPage(int page, int, bool hold, bool wait)
     return true;
 }
 
-void CCustomFlipview::enqueueLeaf(bool hold, _EFlipDir direction, int extraLeaves, int duration,
-                                  int front, int back)
+void CCustomFlipview::enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pages, bool hold)
 {
-    std::unique_ptr<CFlip> leaf = m_animator->NewFlip(hold, direction, extraLeaves, duration);
-    PreparePageParam(leaf->front, front, true);
-    PreparePageParam(leaf->back, back, true);
+    std::unique_ptr<CFlip> leaf =
+        m_animator->NewFlip(hold, turn.direction, turn.extraLeaves, getDefaultSpeed());
+    PreparePageParam(leaf->front, pages.front, true);
+    PreparePageParam(leaf->back, pages.back, true);
     m_animator->EnqueueNewActor(std::move(leaf));
 }
 
-bool CCustomFlipview::FlipOnePage(_ESide side, int speed, bool hold)
+bool CCustomFlipview::FlipOnePage(_ESide side, bool hold)
 {
-    const int near = m_standardDirection ? m_right : m_left;
-    const int far = m_standardDirection ? m_left : m_right;
-    const bool forward = (side == SIDE_Right) == m_standardDirection;
-    return FlipToPage(forward ? near + 2 : far - 2, speed, hold);
+    return FlipToPage(m_spread.behindLeaf(side), hold);
 }
 
-void CCustomFlipview::FlipToContent(const QString &url, const IContent *content, int)
+void CCustomFlipview::FlipToContent(const QString &url, const IContent *content)
 {
     const int page = pageOf(url, content);
     if (page >= 0)
@@ -161,13 +125,13 @@ void CCustomFlipview::OnAfterNavigation()
     m_renderer->DisableFlipCanvas();
 
     const std::optional<int> reset = std::exchange(m_pendingReset, std::nullopt);
-    SetCurrentPage(reset.value_or(m_standardDirection ? m_baseRight : m_baseLeft));
+    SetCurrentPage(reset.value_or(m_base.even()));
     std::optional<int> requested = std::exchange(m_requestedPage, std::nullopt);
-    if (reset || (requested && isShown(*requested)))
+    if (reset || (requested && m_spread.isShown(*requested)))
         requested.reset();
     if (std::exchange(m_resizePending, false)) {
         const CFlipdoc *const document = GetFlipdoc();
-        const int page = std::max(std::min(m_left, m_right), 0);
+        const int page = std::max(m_spread.odd(), 0);
         const IContent *const content = m_keptContent = document->GetContent(page);
         const IContent *const wanted = requested ? document->GetContent(*requested) : nullptr;
         layOut();
@@ -175,8 +139,8 @@ void CCustomFlipview::OnAfterNavigation()
         if (requested)
             requested = renumbered(*requested, wanted);
     }
-    if (m_pageCount > 0 && std::min(m_left, m_right) >= m_pageCount)
-        SetCurrentPage(m_pageCount - 1); // pages were removed meanwhile
+    if (pageCount() > 0 && m_spread.odd() >= pageCount())
+        SetCurrentPage(pageCount() - 1); // pages were removed meanwhile
     DisplayBook();
     m_observer->OnBeforePresenting(CB_Navigation, m_activatable);
 

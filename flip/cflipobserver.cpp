@@ -42,7 +42,7 @@ bool CFlipObserver::OnBeforeUnPresenting(_ECausedBy cause)
     const bool wasShown = m_left.shown || m_right.shown;
     takeOffScreen(m_left, SIDE_Left, cause);
     takeOffScreen(m_right, SIDE_Right, cause);
-    m_view.m_overlay->Activate(false);
+    m_view.overlay().Activate(false);
     return wasShown;
 }
 
@@ -51,7 +51,7 @@ bool CFlipObserver::OnBeforeUnPresenting(_ECausedBy cause)
 CP *CFlipObserver::SetupWidget(Side &side, _ESide which, bool editable)
 {
     CFlipdoc &document = *m_view.GetFlipdoc();
-    const int page = which == SIDE_Left ? m_view.m_left : m_view.m_right;
+    const int page = m_view.spread().page(which);
     CP *const agent = m_view.InPageRange(page) ? document.GetPage(page) : nullptr;
     if (side.pending && side.pending.agent() != agent)
         m_widgetCache.Dispose(std::move(side.pending));
@@ -104,7 +104,7 @@ void CFlipObserver::OnBeforePresenting(_ECausedBy cause, bool editable)
         else
             m_widgetCache.Dispose(std::move(side->old));
     }
-    m_view.m_overlay->Activate(true);
+    m_view.overlay().Activate(true);
     if (m_view.prestreamer().Enabled())
         m_view.prestreamer().ActivateIdleLoad(true);
     m_landingSide = SIDE_Left;
@@ -112,12 +112,9 @@ void CFlipObserver::OnBeforePresenting(_ECausedBy cause, bool editable)
 
 void CFlipObserver::NotifyFlipLifting(CFlip &leaf, _ESide which)
 {
-    const int outward = m_view.m_standardDirection ? 1 : -1;
     const bool isLeft = which == SIDE_Left;
-    if (isLeft)
-        m_view.m_baseLeft = leaf.front.pageNo - outward;
-    else
-        m_view.m_baseRight = leaf.back.pageNo + outward;
+    const int inner = isLeft ? leaf.front.pageNo : leaf.back.pageNo; // the leaf's page face down
+    m_view.setUncoveredPage(which, inner + m_view.spread().outward(which));
     Side &side = isLeft ? m_left : m_right;
     side.pending.reset();
     m_view.AddImageListener(isLeft ? leaf.front : leaf.back);
@@ -128,12 +125,9 @@ void CFlipObserver::NotifyFlipLifting(CFlip &leaf, _ESide which)
 
 void CFlipObserver::NotifyFlipLanding(CFlip &leaf, _ESide which)
 {
-    const bool isLeft = which == SIDE_Left;
-    CPageParameters &visible = isLeft ? leaf.back : leaf.front;
-    Side &side = isLeft ? m_left : m_right;
-    (isLeft ? m_view.m_left : m_view.m_right) = visible.pageNo;
-    (isLeft ? m_view.m_baseLeft : m_view.m_baseRight) = visible.pageNo;
-    side.pending = std::move(visible.widget);
+    CPageParameters &visible = which == SIDE_Left ? leaf.back : leaf.front;
+    m_view.setLandedPage(which, visible.pageNo);
+    (which == SIDE_Left ? m_left : m_right).pending = std::move(visible.widget);
     m_landingSide = which;
     m_flipCache.Dispose(std::move(leaf.front.image));
     m_flipCache.Dispose(std::move(leaf.back.image));
@@ -143,7 +137,7 @@ void CFlipObserver::ClearAllCache()
 {
     takeOffScreen(m_left, SIDE_Left, CB_ClearCache);
     takeOffScreen(m_right, SIDE_Right, CB_ClearCache);
-    m_view.m_overlay->Activate(false);
+    m_view.overlay().Activate(false);
     m_view.listenOnlyTo({});
     m_left.old.reset();
     m_right.old.reset();

@@ -59,7 +59,7 @@ void COverlayCtrl::Activate(bool on)
 int COverlayCtrl::pageUnder(int x) const
 {
     const int width = std::max(stackWidth(m_leaves), 1);
-    const double fraction = double(m_view.standardDirection() ? x : width - x) / width;
+    const double fraction = double(m_view.spread().standardDirection() ? x : width - x) / width;
     if (m_frontStack)
         return std::clamp(int(std::lround(fraction * m_stackPage)), 0,
                           std::max(m_stackPage - 1, 0));
@@ -148,17 +148,16 @@ void COverlay::ChangeSize(int usedWidth)
     m_maxLeaves = int(std::floor(side * 0.6 * usedWidth));
 }
 
-void COverlay::Draw(int left, int right)
+void COverlay::Draw(const BookSpread &spread)
 {
-    const int count = m_view.pageCount();
-    const auto leaves = [this](int pages) { return std::clamp((pages + 1) / 2, 0, m_maxLeaves); };
-    if (m_view.standardDirection()) {
-        m_left->UpdateValues(true, left, leaves(left));
-        m_right->UpdateValues(false, right, leaves(count - right));
-    } else {
-        m_left->UpdateValues(false, left, leaves(count - left));
-        m_right->UpdateValues(true, right, leaves(right));
-    }
+    const auto update = [&](COverlayCtrl *strip, _ESide side) {
+        const bool isFront = spread.outward(side) < 0;
+        const int page = spread.page(side);
+        const int pages = isFront ? page : spread.pageCount() - page;
+        strip->UpdateValues(isFront, page, std::clamp((pages + 1) / 2, 0, m_maxLeaves));
+    };
+    update(m_left, SIDE_Left);
+    update(m_right, SIDE_Right);
 
     const int leftLeaves = m_left->leaves();
     const int rightLeaves = m_right->leaves();
@@ -181,9 +180,7 @@ void COverlay::Draw(int left, int right)
 
 void COverlay::Activate(bool on)
 {
-    int left = 0;
-    int right = 0;
-    m_view.shownSpread(left, right);
-    m_left->Activate(on && m_view.InPageRange(left));
-    m_right->Activate(on && m_view.InPageRange(right));
+    const BookSpread &spread = m_view.spread();
+    m_left->Activate(on && spread.isInBook(spread.left()));
+    m_right->Activate(on && spread.isInBook(spread.right()));
 }

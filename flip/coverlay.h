@@ -4,6 +4,7 @@
 
 #include <QWidget>
 
+class BookSpread;
 class CCustomFlipview;
 class COverlayHint;
 
@@ -62,7 +63,7 @@ public:
     explicit COverlay(CCustomFlipview &view);
 
     void ChangeSize(int usedWidth); // of the view
-    void Draw(int left, int right); // the stacked edges of that spread into the book picture
+    void Draw(const BookSpread &spread); // its stacked edges into the book picture
     void Activate(bool on); // shows the strips of the pages that are in the book
 
 private:

@@ -56,8 +56,7 @@ void TakePicture(CPageParameters &page, const QImage &source)
     QRect part = source.rect();
     if (page.centerfold) { // the half that lies on the page's side
         const int pageWidth = page.agent->FlipdocGeometry().pictureWidth(false);
-        const bool liesLeft = (page.pageNo % 2 != 0) == page.agent->document()->standardDirection();
-        if (liesLeft)
+        if (page.agent->document()->liesLeft(page.pageNo))
             part.setWidth(std::min(pageWidth, part.width()));
         else
             part.setLeft(std::min(pageWidth, part.right()));

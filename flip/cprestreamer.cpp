@@ -46,7 +46,7 @@ bool CPrestreamer::IdleHandler()
     if (!m_planned) {
         m_primaryCursor = 1;
         m_secondaryCursor = m_primaryCache.isEnabled() ? m_primaryCache.capacity() + 1 : 1;
-        m_view.shownSpread(m_leftPage, m_rightPage);
+        m_spread = m_view.spread();
         m_planned = true;
     }
     return (m_primaryCache.isEnabled() && primaryStep())
@@ -57,9 +57,8 @@ bool CPrestreamer::IdleHandler()
 // left page.
 CP *CPrestreamer::pageAt(int step) const
 {
-    const int outward = m_view.standardDirection() ? 1 : -1;
-    const int distance = (step + 1) / 2 * outward;
-    const int page = step % 2 ? m_rightPage + distance : m_leftPage - distance;
+    const _ESide side = step % 2 ? SIDE_Right : SIDE_Left;
+    const int page = m_spread.page(side) + (step + 1) / 2 * m_spread.outward(side);
     return m_view.InPageRange(page) ? m_view.GetFlipdoc()->GetPage(page) : nullptr;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "flip/bookspread.h"
 #include "flip/ccache.h"
 
 class CCustomFlipview;
@@ -33,6 +34,5 @@ private:
     bool m_planned = false;
     int m_primaryCursor = 1;
     int m_secondaryCursor = 1;
-    int m_leftPage = -1; // the spread that the plan was made for
-    int m_rightPage = 0;
+    BookSpread m_spread; // that the plan was made for
 };

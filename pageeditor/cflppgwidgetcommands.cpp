@@ -422,9 +422,8 @@ void CFlpPgWidget::slotEditAnnotation()
     page()->BeginEdit(); // the text is edited at the size it is shown
     m_editedAnnotation = item;
     setAnnoEditing(true);
-    IMainFrame::mainFrame->EditAnnotation(this, item->richText(), geometry(),
-                                          item->displayBounds().translated(pos()),
-                                          item->backgroundColor());
+    IMainFrame::mainFrame->EditAnnotation(
+        this, item->richText(), item->displayBounds().translated(pos()), item->backgroundColor());
 }
 
 void CFlpPgWidget::setAnnoEditing(bool editing)

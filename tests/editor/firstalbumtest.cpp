@@ -125,10 +125,7 @@ bool isAtRest()
 
 int shownPage() // the left one
 {
-    int left = 0;
-    int right = 0;
-    book()->shownSpread(left, right);
-    return left;
+    return book()->spread().left();
 }
 
 QStringList pages()

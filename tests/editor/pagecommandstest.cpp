@@ -150,12 +150,7 @@ private slots:
         album->autoFlipInterval = "1ms";
         album->flippingSpeed = 100;
         m_window->slotToolsAutoFlipping();
-        const auto shown = [this] {
-            int left = 0;
-            int right = 0;
-            m_book->shownSpread(left, right);
-            return left;
-        };
+        const auto shown = [this] { return m_book->spread().left(); };
         QTRY_VERIFY(shown() >= 1);
         QVERIFY(m_window->isAutoFlipping());
         m_book->FlipToPage(shown() + 2);

@@ -57,13 +57,7 @@ private:
         QCoreApplication::processEvents();
     }
 
-    QPair<int, int> spread() const
-    {
-        int left = 0;
-        int right = 0;
-        m_view->shownSpread(left, right);
-        return {left, right};
-    }
+    QPair<int, int> spread() const { return {m_view->spread().left(), m_view->spread().right()}; }
 
     bool isAtRest() const { return !m_view->animator().isNavigating(); }
 
@@ -269,7 +263,7 @@ private slots:
     {
         open(12);
         m_view->ResetToPage(6);
-        QVERIFY(m_view->FlipOnePage(SIDE_Right, -1, true));
+        QVERIFY(m_view->FlipOnePage(SIDE_Right, true));
         QTRY_VERIFY(m_view->animator().GetNumberFlips() == 1);
         m_view->CloseBook();
         QVERIFY(m_view->IsBookClosed());

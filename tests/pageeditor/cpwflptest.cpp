@@ -28,10 +28,7 @@ public:
     void setMenuToolBarState() override { }
     bool selectObjects() const override { return true; }
     bool keepAspectRatio() const override { return true; }
-    void EditAnnotation(CPgWidget *, const QString &, const QRect &, const QRect &,
-                        const QString &) override
-    {
-    }
+    void EditAnnotation(CPgWidget *, const QString &, const QRect &, const QString &) override { }
     bool isAnnoEditable() const override { return false; }
     void HideAnnotation() override { }
     void HideAnnotationByEvent() override { }

@@ -76,8 +76,8 @@ public:
     bool selectObjects() const override { return selecting; }
     bool keepAspectRatio() const override { return keepingRatio; }
 
-    void EditAnnotation(CPgWidget *page, const QString &richText, const QRect &,
-                        const QRect &annotationRect, const QString &background) override
+    void EditAnnotation(CPgWidget *page, const QString &richText, const QRect &annotationRect,
+                        const QString &background) override
     {
         m_tool->EditAnnotation(page, richText, annotationRect, background);
     }
