@@ -257,16 +257,23 @@ QByteArrayList CKeyMaker::OpenOpx(const QByteArray &sealedText)
 {
     QByteArrayList lines = TextLines(sealedText);
     lines.removeIf([](const QByteArray &line) { return line.contains(DigestLine); });
-    const auto cut = [](QByteArray &line, qsizetype place, const QByteArray &mark, bool withQuote) {
-        const qsizetype end = line.indexOf('"', place + mark.size());
-        line.remove(place, (end < 0 ? line.size() : end + withQuote) - place);
-    };
     for (QByteArray &line : lines) {
-        const QByteArray KeyMark = " key = \"";
-        for (qsizetype place = 0; (place = line.indexOf(KeyMark, place)) >= 0;)
-            cut(line, place, KeyMark, true);
-        for (qsizetype place = 0; (place = line.indexOf(ValueMark, place)) >= 0;)
-            cut(line, place, ValueMark, false);
+        const QByteArray keyMark = " key = \"";
+        for (qsizetype place = 0; (place = line.indexOf(keyMark, place)) >= 0;) {
+            const qsizetype end = line.indexOf('"', place + keyMark.size());
+            line.remove(place, (end < 0 ? line.size() : end + 1) - place);
+        }
+        const auto option = GetCindralInfo(line);
+        if (!option)
+            continue;
+        QByteArray value = line.sliced(option->place, option->length);
+        const qsizetype mark = value.indexOf(ValueMark);
+        if (mark < 0)
+            continue;
+        value.truncate(mark);
+        if (IsEncipheredMeta(option->name))
+            value = CCipher(ValueKeyText).DecryptString(value).toHtmlEscaped().toUtf8();
+        line.replace(option->place, option->length, value);
     }
     return lines;
 }

@@ -76,7 +76,7 @@ public:
     // is no package.
     std::optional<QByteArray> AddKey(const QByteArray &packageText) const;
 
-    // The lines of a sealed package without its seals. Enciphered values stay enciphered.
+    // The lines of a sealed package as they were before. Sealing them again gives the same text.
     static QByteArrayList OpenOpx(const QByteArray &sealedText);
 
 private:

@@ -166,6 +166,7 @@ private slots:
         QCOMPARE(md5(sealed), "4f78495090865c583eb7357a9abdefec");
         QVERIFY(HasIntactText(sealed));
         QCOMPARE(FindChangedFile(sealed, folder), std::nullopt);
+        QCOMPARE(CKeyMaker::OpenOpx(sealed).join("\r\n") + "\r\n", text);
 
         // The files may be sealed before they have their folder's name.
         QVERIFY(QDir(folder).rename("Summer_opf_files", ".new"));
