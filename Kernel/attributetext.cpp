@@ -1,5 +1,7 @@
 #include "Kernel/attributetext.h"
 
+#include <QFileInfo>
+
 #include <algorithm>
 
 namespace
@@ -35,6 +37,11 @@ qsizetype valueEnd(const QString &text)
     return text.size();
 }
 
+bool isSeparator(QChar c)
+{
+    return c == u'\r' || c == u'\n' || c == u' ' || c == u'\t';
+}
+
 } // namespace
 
 QString GetAttributeFromString(const QString &text, const QString &name)
@@ -50,6 +57,33 @@ QString GetAttributeFromString(const QString &text, const QString &name)
         return end < 0 ? rest : rest.left(end + 1);
     }
     return rest.left(valueEnd(rest)).simplified();
+}
+
+QString NextToken(QString &text, QChar delimiter)
+{
+    const auto first = std::find_if_not(text.cbegin(), text.cend(), isSeparator);
+    const auto last = std::find_if(first, text.cend(), [delimiter](QChar c) {
+        return c.isNull() || (delimiter.isNull() ? isSeparator(c) : c == delimiter);
+    });
+    const QString token(first, last - first);
+    const bool isEnd = last == text.cend() || last->isNull();
+    text.remove(0, last - text.cbegin() + (isEnd ? 0 : 1));
+    return token;
+}
+
+QString BackgroundToUse(const QString &stored, const QString &defaultPicture)
+{
+    const QString marker = QStringLiteral("texture:");
+    const bool isPicture = stored.contains(marker, Qt::CaseInsensitive)
+        || stored.contains("tiled:", Qt::CaseInsensitive);
+    const bool isColour = !isPicture && stored.contains("color:", Qt::CaseInsensitive);
+    const auto place = stored.indexOf(marker);
+    const QString picture = place < 0 ? QString() : stored.mid(place + marker.size()).trimmed();
+    if (isColour || (isPicture && QFileInfo::exists(picture)))
+        return stored;
+    if (QFileInfo::exists(defaultPicture))
+        return marker + defaultPicture;
+    return isPicture ? stored : QString();
 }
 
 bool isDigit(const QString &text)

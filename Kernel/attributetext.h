@@ -7,6 +7,14 @@
 // Values that hold blanks stand in square brackets and keep them. Empty when there is none.
 QString GetAttributeFromString(const QString &text, const QString &name);
 
+// Takes the next word off the text or, with a delimiter, all up to that character, blanks included.
+// White space before it is skipped; the character that ends it goes as well.
+QString NextToken(QString &text, QChar delimiter = {});
+
+// Which background text applies: the stored one; "texture:" with the default picture when there is
+// none, or when the picture that it names is missing; else nothing.
+QString BackgroundToUse(const QString &stored, const QString &defaultPicture);
+
 bool isDigit(const QString &text); // only decimal digits; also true for an empty text
 
 // "#rrggbb", "$bbggrr", or a plain number in blue-green-red order. Opaque; no number gives black.

@@ -20,10 +20,6 @@ public:
     virtual void FromOpf(const CCustomOpf *document) = 0;
     virtual bool IsEqualTo(const CMacAttributeItem *other) const = 0;
 
-    // Takes the next word off the text or, with a delimiter, all up to that character, blanks
-    // included. White space before it is skipped; the character that ends it goes as well.
-    static QString NextToken(QString &text, QChar delimiter = {});
-
     // Stores the item as a user's default. False when the file cannot be written.
     bool SaveToIniFile(const QString &section, const QString &key) const;
 

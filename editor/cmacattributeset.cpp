@@ -4,10 +4,9 @@
 #include "album/settingsnames.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "Kernel/attributetext.h"
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"
-
-#include <QFileInfo>
 
 CMacAttributeSet *s_DefaultAttributeSet = nullptr;
 
@@ -96,19 +95,9 @@ void CMacAttributeSet::SetBackground(const QString &value, const QString &defaul
     item->attributeName = name;
     setValue(key, std::move(owned));
 
-    const QString marker = QStringLiteral("texture:");
-    const bool isPicture = value.contains(marker, Qt::CaseInsensitive)
-        || value.contains("tiled:", Qt::CaseInsensitive);
-    const bool isColour = !isPicture && value.contains("color:", Qt::CaseInsensitive);
-    const auto place = value.indexOf(marker);
-    const QString picture = place < 0 ? QString() : value.mid(place + marker.size()).trimmed();
-
-    if (isColour || (isPicture && QFileInfo::exists(picture)))
-        item->FromString(value);
-    else if (QFileInfo::exists(defaultPicture))
-        item->FromString(marker + defaultPicture);
-    else if (isPicture)
-        item->FromString(value);
+    const QString text = BackgroundToUse(value, defaultPicture);
+    if (!text.isEmpty())
+        item->FromString(text);
 }
 
 void CMacAttributeSet::Save(CCustomOpf *document) const

@@ -2,6 +2,7 @@
 
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "Kernel/attributetext.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +18,7 @@ QString trueFalse(bool on)
 // The next word as a number; 0 when it is none.
 int nextInt(QString &text)
 {
-    return CMacAttributeItem::NextToken(text).toInt();
+    return NextToken(text).toInt();
 }
 
 double toFraction(const QString &word)

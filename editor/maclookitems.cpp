@@ -4,6 +4,7 @@
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "Kernel/attributetext.h"
 
 #include <QFileInfo>
 
@@ -17,7 +18,7 @@ QString yesNo(bool on)
 
 QString nextField(QString &text)
 {
-    return CMacAttributeItem::NextToken(text, u'|').trimmed();
+    return NextToken(text, u'|').trimmed();
 }
 
 CContent *coverOf(IContent *cover)
