@@ -4,6 +4,7 @@
 
 #include <QBuffer>
 #include <QColorSpace>
+#include <QDateTime>
 #include <QFile>
 #include <QImageReader>
 #include <QPainter>
@@ -15,43 +16,78 @@
 namespace
 {
 
-constexpr char16_t Orientation = 0x0112; // Exif tag
+constexpr quint32 Orientation = 0x0112; // tags of a camera's notes
+constexpr quint32 Changed = 0x0132;
+constexpr quint32 Details = 0x8769; // the place of a further directory
+constexpr quint32 Taken = 0x9003;
+
+// A camera's notes: directories of entries with 12 bytes each. A TIFF file has the same form. What
+// lies outside of the bytes reads as 0.
+class CameraNotes
+{
+public:
+    explicit CameraNotes(const QByteArray &bytes)
+        : m_bytes(bytes)
+        , m_isBigEndian(bytes.startsWith("MM"))
+    {
+    }
+
+    bool isBigEndian() const { return m_isBigEndian; }
+    quint32 number(qsizetype place, int bytes) const
+    {
+        if (place < 0 || place + bytes > m_bytes.size())
+            return 0;
+        quint32 value = 0;
+        for (int i = 0; i < bytes; ++i)
+            value = value << 8 | uchar(m_bytes[place + (m_isBigEndian ? i : bytes - 1 - i)]);
+        return value;
+    }
+    qsizetype directory() const { return number(4, 4); }
+    qsizetype end(qsizetype directory) const { return directory + 2 + 12 * number(directory, 2); }
+    qsizetype entry(qsizetype directory, quint32 tag) const // -1 when there is none
+    {
+        for (qsizetype place = directory + 2; place < std::min(end(directory), m_bytes.size());
+             place += 12) {
+            if (number(place, 2) == tag)
+                return place;
+        }
+        return -1;
+    }
+    QDateTime time(qsizetype directory, quint32 tag) const
+    {
+        const qsizetype place = entry(directory, tag);
+        const QByteArray text = place < 0 ? QByteArray() : m_bytes.mid(number(place + 8, 4), 19);
+        return QDateTime::fromString(QString::fromLatin1(text), "yyyy:MM:dd HH:mm:ss");
+    }
+
+private:
+    const QByteArray m_bytes;
+    const bool m_isBigEndian;
+};
+
+constexpr qsizetype NotesStart = 10; // behind marker, length and "Exif"
 
 // The camera's notes now stand in a picture that is upright, and whose small preview, which they
 // may hold as well, shows the old one. False: they make no sense.
 bool adaptExif(QByteArray &segment)
 {
-    constexpr qsizetype Start = 10; // behind marker, length and "Exif"
-    const bool isBigEndian = segment.mid(Start, 2) == "MM";
-    const auto number = [&](qsizetype place, int bytes) {
-        quint32 value = 0;
-        for (int i = 0; i < bytes; ++i)
-            value = value << 8 | uchar(segment[place + (isBigEndian ? i : bytes - 1 - i)]);
-        return value;
-    };
-    if (segment.size() < Start + 8)
+    const CameraNotes notes(segment.mid(NotesStart));
+    const qsizetype directory = notes.directory();
+    const qsizetype end = NotesStart + notes.end(directory);
+    if (directory == 0 || end + 4 > segment.size())
         return false;
-    const qsizetype directory = Start + qsizetype(number(Start + 4, 4));
-    if (directory + 2 > segment.size())
-        return false;
-    const qsizetype end = directory + 2 + 12 * qsizetype(number(directory, 2));
-    if (end + 4 > segment.size())
-        return false;
-    for (qsizetype entry = directory + 2; entry < end; entry += 12) {
-        if (number(entry, 2) == Orientation) {
-            segment[entry + 8] = isBigEndian ? 0 : 1;
-            segment[entry + 9] = isBigEndian ? 1 : 0;
-        }
+    if (const qsizetype entry = notes.entry(directory, Orientation); entry >= 0) {
+        segment[NotesStart + entry + 8] = notes.isBigEndian() ? 0 : 1;
+        segment[NotesStart + entry + 9] = notes.isBigEndian() ? 1 : 0;
     }
     segment.replace(end, 4, QByteArray(4, 0)); // no preview
     return true;
 }
 
 // The part of a JPEG file that holds the notes, or nothing.
-QByteArray exifOf(const QString &path)
+QByteArray exifOf(QIODevice &file)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || file.read(2) != "\xFF\xD8")
+    if (file.read(2) != "\xFF\xD8")
         return {};
     for (;;) {
         const QByteArray head = file.read(4);
@@ -60,7 +96,7 @@ QByteArray exifOf(const QString &path)
         const int length = uchar(head[2]) << 8 | uchar(head[3]);
         QByteArray segment = head + file.read(std::max(length - 2, 0));
         if (head[1] == '\xE1' && segment.mid(4, 6) == QByteArray("Exif\0", 6))
-            return segment.size() == length + 2 && adaptExif(segment) ? segment : QByteArray();
+            return segment.size() == length + 2 ? segment : QByteArray();
     }
 }
 
@@ -107,6 +143,27 @@ QImage ReadPicture(const QString &path, QSize scaled)
     return reader.read();
 }
 
+QDateTime PictureTakenTime(const QString &path)
+{
+    QFile file(path);
+    QBuffer readable;
+    QIODevice *device = &file;
+    if (hasDecipherHook()) {
+        readable.setData(ReadFileBytes(path).value_or(QByteArray()));
+        device = &readable;
+    }
+    if (!device->open(QIODevice::ReadOnly))
+        return {};
+    const QByteArray start = device->peek(2);
+    const bool isTiff = start == "II" || start == "MM";
+    const CameraNotes notes(isTiff ? device->readAll() : exifOf(*device).mid(NotesStart));
+    const qsizetype directory = notes.directory();
+    const qsizetype details = notes.entry(directory, Details);
+    const QDateTime taken =
+        details < 0 ? QDateTime() : notes.time(notes.number(details + 8, 4), Taken);
+    return taken.isValid() ? taken : notes.time(directory, Changed);
+}
+
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
 {
     if (format.isEmpty())
@@ -119,8 +176,12 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
     if (format.isEmpty() || !picture.save(&bytes, format.constData(), lossy ? 95 : -1))
         return false;
     QByteArray text = bytes.data();
-    if (lossy)
-        text.insert(2, exifOf(path));
+    QFile old(path);
+    if (lossy && old.open(QIODevice::ReadOnly)) {
+        QByteArray notes = exifOf(old);
+        if (adaptExif(notes))
+            text.insert(2, notes);
+    }
     return WriteWholeFile(path, text);
 }
 

@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QString>
 
+class QDateTime;
 class QPainter;
 
 // The size of the picture in a file, upright. Invalid when the file does not tell it in advance.
@@ -12,6 +13,10 @@ QSize PictureSize(const QString &path);
 // Reads a picture file, known by its content and not by its name, and turns it upright when the
 // camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread.
 QImage ReadPicture(const QString &path, QSize scaled = {});
+
+// When the camera took the picture, by its own clock. Invalid when the file does not tell it. Any
+// thread.
+QDateTime PictureTakenTime(const QString &path);
 
 // Writes a picture file, an existing one in its own format unless another is named. A photo keeps
 // what its camera noted, such as the date. False: the file stays as it was. Any thread.

@@ -2,6 +2,7 @@
 
 #include "Kernel/files.h"
 
+#include <QDateTime>
 #include <QFile>
 #include <QImageWriter>
 #include <QPainter>
@@ -45,6 +46,35 @@ private slots:
             QVERIFY(qRed(picture.pixel(3, size.height() - 3)) < 50);
             QVERIFY(qRed(picture.pixel(size.width() - 3, 3)) > 200);
         }
+    }
+
+    void timeTaken()
+    {
+        const auto number = [](quint32 value, int bytes) {
+            QByteArray text;
+            for (; bytes > 0; --bytes, value >>= 8)
+                text += char(value & 0xFF);
+            return text;
+        };
+        const auto entry = [&](int tag, int type, int count, int value) {
+            return number(tag, 2) + number(type, 2) + number(count, 4) + number(value, 4);
+        };
+        const QByteArray changed("2012:01:02 03:04:05", 20);
+        const QByteArray taken("2005:08:01 10:30:00", 20);
+        const QByteArray notes = "II*" + number(0, 1) + number(8, 4) + number(2, 2)
+            + entry(0x0132, 2, 20, 56) + entry(0x8769, 4, 1, 38) + number(0, 4) + number(1, 2)
+            + entry(0x9003, 2, 20, 76) + number(0, 4) + changed + taken;
+        const QTemporaryDir folder;
+        const auto read = [&folder](const QByteArray &bytes) {
+            WriteWholeFile(folder.filePath("a"), bytes);
+            return PictureTakenTime(folder.filePath("a")).toString("yyyy-MM-dd hh:mm");
+        };
+        QCOMPARE(read(notes), "2005-08-01 10:30");
+        const QByteArray length("\0\x68", 2); // with itself and "Exif"
+        QCOMPARE(read("\xFF\xD8\xFF\xE1" + length + QByteArray("Exif\0\0", 6) + notes),
+                 "2005-08-01 10:30");
+        QCOMPARE(read(notes.left(96 - 20)), "2012-01-02 03:04"); // cut off
+        QCOMPARE(read("\xFF\xD8\xFF\xDA"), "");
     }
 
     void encipheredPictureShows()
