@@ -9,22 +9,19 @@ static bool registerPictures()
     return true;
 }
 
-namespace
-{
-QImage image(const QString &name)
+QString BuiltInPicturePath(const QString &name)
 {
     [[maybe_unused]] static const bool isRegistered = registerPictures();
-    return QImage(":/pictures/" + name + ".png");
+    return ":/pictures/" + name + ".png";
 }
-} // namespace
 
 QPixmap BuiltInPicture(const QString &name)
 {
-    return QPixmap::fromImage(image(name));
+    return QPixmap(BuiltInPicturePath(name));
 }
 
 QCursor BuiltInCursor(const QString &name)
 {
-    const QImage picture = image(name);
+    const QImage picture(BuiltInPicturePath(name));
     return QCursor(QPixmap::fromImage(picture), picture.offset().x(), picture.offset().y());
 }

@@ -1,6 +1,7 @@
 #include "signs.h"
 
 #include "motifs.h"
+#include "scenes.h"
 
 namespace
 {
@@ -478,6 +479,71 @@ void addDialogPictures(QMap<QString, QImage> &pictures)
         },
         {{'b', Ink}, {'w', Leaf}, {'s', "#a9bccd"}, {'r', Red}, {'g', LeafShade}});
 }
+
+// A sign on white ground, in the middle.
+QImage onWhite(const Sign &sign, const QSize &size)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter(&image).drawImage(0, 0, drawn(sign, size));
+    return image;
+}
+
+// A strip of film with a picture in it.
+void film(QPainter &p)
+{
+    shape(p, box({4, 7, 32, 26}, 2), Ink);
+    p.setPen(Qt::NoPen);
+    p.setBrush(Leaf);
+    for (int i = 0; i < 6; ++i) {
+        for (const qreal y : {9.0, 28.5})
+            p.drawRoundedRect(QRectF(6.2 + i * 4.9, y, 3, 2.5), 0.6, 0.6);
+    }
+    photo(p, {8, 13, 24, 14}, false);
+}
+
+void strikeOut(QPainter &p)
+{
+    p.setPen(line(Leaf, 5));
+    p.drawLine(QPointF(8, 33), QPointF(32, 7));
+    p.setPen(line(Red, 2.2));
+    p.drawLine(QPointF(8, 33), QPointF(32, 7));
+}
+
+// What the viewer shows in place of pages, pictures, sounds and videos.
+void addStandIns(QMap<QString, QImage> &pictures)
+{
+    pictures["ErrorImage"] = missingPicture();
+    pictures["InvalidPage"] = unreadablePage();
+    pictures["ImageNotFound"] = onWhite(
+        [](QPainter &p) {
+            photo(p, {6, 9, 28, 22});
+            strikeOut(p);
+        },
+        {150, 150});
+    pictures["PageNotFound"] = onWhite(
+        [](QPainter &p) {
+            sheet(p, {9, 4, 22, 32}, 7);
+            strikeOut(p);
+        },
+        {150, 150});
+    pictures["Sound"] = onWhite(notes, {71, 71});
+    pictures["Video"] = onWhite(film, {200, 200});
+    pictures["ErrorFrame"] = onWhite(
+        [](QPainter &p) {
+            film(p);
+            strikeOut(p);
+        },
+        {240, 200});
+    QImage paper(72, 70, QImage::Format_RGB32);
+    paper.fill("#fbf8f1");
+    {
+        QPainter p(&paper);
+        p.setPen(QColor("#d3c8af"));
+        p.drawRect(0, 0, 71, 69);
+    }
+    pictures["ThumbBackground"] = paper;
+}
 } // namespace
 
 QMap<QString, QImage> builtInPictures()
@@ -488,5 +554,6 @@ QMap<QString, QImage> builtInPictures()
     addFlippingControl(pictures);
     addDialogPictures(pictures);
     addCursors(pictures);
+    addStandIns(pictures);
     return pictures;
 }
