@@ -1,0 +1,105 @@
+#include "viewer/album/cndutil.h"
+
+#include "album/albumcipher.h"
+#include "album/packageseal.h"
+#include "Kernel/files.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QMutex>
+
+namespace
+{
+
+struct Album {
+    QString key;
+    bool isEncrypted = false;
+    QString folder; // canonical, with "/" at its end
+};
+
+// Load threads read files while the GUI thread opens and closes albums.
+struct GuardedAlbum {
+    QMutex mutex;
+    Album album;
+};
+
+GuardedAlbum &guarded()
+{
+    static GuardedAlbum album;
+    return album;
+}
+
+Album openAlbum()
+{
+    const QMutexLocker lock(&guarded().mutex);
+    return guarded().album;
+}
+
+void setOpenAlbum(const Album &album)
+{
+    const QMutexLocker lock(&guarded().mutex);
+    guarded().album = album;
+}
+
+bool isEnciphered(const Album &album, const QString &path)
+{
+    return album.isEncrypted && !StaysPlain(path)
+        && QFileInfo(path).canonicalFilePath().startsWith(album.folder);
+}
+
+} // namespace
+
+void TCNDUtil::SetAlbum(const QString &key, bool isEncrypted, const QString &filesFolder)
+{
+    const QString folder = QFileInfo(FindFile(filesFolder)).canonicalFilePath() + u'/';
+    const Album album {key, isEncrypted && folder.size() > 1, folder};
+    setOpenAlbum(album);
+    if (!album.isEncrypted) {
+        setDecipherHook({});
+        return;
+    }
+    setDecipherHook([album](const QString &path, QByteArray &bytes) {
+        if (isEnciphered(album, path))
+            CCipher(album.key).DecryptBuffer(bytes);
+    });
+}
+
+void TCNDUtil::ClearAlbum()
+{
+    setDecipherHook({});
+    setOpenAlbum({});
+}
+
+bool TCNDUtil::IsEncrypted()
+{
+    return openAlbum().isEncrypted;
+}
+
+QString TCNDUtil::GetAlbumKey()
+{
+    return openAlbum().key;
+}
+
+bool TCNDUtil::IsEnciphered(const QString &path)
+{
+    return isEnciphered(openAlbum(), path);
+}
+
+QString TCNDUtil::CryptString(const QString &text, const QString &key)
+{
+    return CCipher(key).DecryptString(text.toLatin1());
+}
+
+bool TCNDUtil::CryptFile(const QString &source, const QString &target, const QString &key)
+{
+    const QFileInfo file(source);
+    if (!file.isFile() || StaysPlain(source))
+        return false;
+    const QDateTime changed = file.lastModified();
+    if (CCipher(key).DecryptFile(source, target) != CQuorvexCipherMgr::Done)
+        return false;
+    QFile written(target);
+    if (written.open(QIODevice::ReadWrite))
+        written.setFileTime(changed, QFileDevice::FileModificationTime);
+    return true;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+// Fetches what lies behind web addresses. Any thread; the caller waits.
+namespace THttpClient
+{
+
+struct Answer {
+    int status = 0; // 0: none came
+    QByteArray body;
+
+    bool isGood() const { return status >= 200 && status < 300; }
+};
+
+// Goes along with all requests from now on, as "name: value".
+void SetDefaultHeader(const QByteArray &name, const QByteArray &value);
+
+// Asks for name and password where a server wants them; they are kept until the viewer ends. The
+// limit is in milliseconds, a negative one is none.
+Answer Get(const QString &url, int timeout = -1);
+
+} // namespace THttpClient
