@@ -1,5 +1,6 @@
 #pragma once
 
+#include "../support/files.h"
 #include "album/cbooksettings.h"
 #include "album/copffilecp.h"
 #include "album/icontent.h"
@@ -8,8 +9,6 @@
 
 #include <QApplication>
 #include <QCryptographicHash>
-#include <QDir>
-#include <QDirIterator>
 #include <QMessageBox>
 #include <QTimer>
 
@@ -206,33 +205,6 @@ public:
 private:
     QTimer m_timer;
 };
-
-inline QByteArray readFile(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll()
-                                          : QByteArray("missing: " + path.toUtf8());
-}
-
-inline void writeFile(const QString &path, const QByteArray &bytes)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size())
-        qFatal("cannot write %s", qPrintable(path));
-}
-
-// Every file below a folder, hidden ones included, with its content.
-inline QMap<QString, QByteArray> filesBelow(const QString &folder)
-{
-    QMap<QString, QByteArray> files;
-    QDirIterator entries(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-    while (entries.hasNext()) {
-        const QString path = entries.next();
-        files.insert(QDir(folder).relativeFilePath(path), readFile(path));
-    }
-    return files;
-}
 
 inline QString md5(const QByteArray &bytes)
 {

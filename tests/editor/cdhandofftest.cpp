@@ -1,3 +1,4 @@
+#include "../support/answers.h"
 #include "album/copffilecp.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
@@ -8,13 +9,9 @@
 #include "Kernel/programsettings.h"
 #include "platform/appevents.h"
 
-#include <QAbstractButton>
 #include <QDir>
-#include <QFileDialog>
-#include <QMessageBox>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QTimer>
 
 // The real main window hands its album to a program that lies beside it as the CD builder. This
 // test has a folder of its own, where no real one is.
@@ -40,20 +37,13 @@ private:
     }
 
     // "Multiple albums on CD", then the folder.
-    void answerDialogs(const QString &folder)
+    QList<Answers::Answer> newCdIn(const QString &folder) const
     {
-        QTimer::singleShot(0, this, [folder] {
-            QWidget *dialog = QApplication::activeModalWidget();
-            QVERIFY(dialog);
-            QTimer::singleShot(100, dialog, [folder] {
-                auto *chooser = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-                QVERIFY(chooser);
-                chooser->setDirectory(folder);
-                QMetaObject::invokeMethod(chooser, "accept");
-            });
+        const auto chooseKind = [](QWidget *dialog) {
             dialog->findChild<QAbstractButton *>("rbMultiAlbum")->click();
             dialog->findChild<QAbstractButton *>("btnOk")->click();
-        });
+        };
+        return {chooseKind, choose({folder})};
     }
 
 private slots:
@@ -86,12 +76,7 @@ private slots:
     void saysThatThereIsNoBuilder()
     {
         QString message;
-        QTimer::singleShot(0, this, [&message] {
-            auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-            QVERIFY(box);
-            message = box->text();
-            box->accept();
-        });
+        Answers answers({readMessage(message)});
         m_window->slotCreateAlbumCD();
         QVERIFY(message.contains("Cindral"));
         QVERIFY(!m_window->isMinimized());
@@ -120,7 +105,7 @@ private slots:
         m_window->StartAudioPlay();
         m_window->setModified(true);
 
-        answerDialogs(path("CDs"));
+        Answers answers(newCdIn(path("CDs")));
         m_window->slotCreateAlbumCD();
         QTRY_VERIFY(QFileInfo::exists(path("launched")));
         QStringList arguments {ReadLocalText(path("launched")).value_or("")};
@@ -142,7 +127,7 @@ private slots:
         QVERIFY(!isPlaying());
         QVERIFY(m_window->isMinimized());
 
-        answerDialogs(path("CDs")); // another one before the first has come back
+        Answers again(newCdIn(path("CDs"))); // another one before the first has come back
         m_window->slotCreateAlbumCD();
         m_window->slotCindralExit();
         QVERIFY(m_window->isMaximized());

@@ -1,18 +1,14 @@
+#include "../support/answers.h"
 #include "editor/cdhandoff.h"
 #include "editor/frmcreatealbumcd.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 
-#include <QAbstractButton>
-#include <QApplication>
 #include <QComboBox>
 #include <QDir>
 #include <QFile>
-#include <QFileDialog>
-#include <QMessageBox>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QTimer>
 
 class CreateAlbumCdTest : public QObject
 {
@@ -33,16 +29,6 @@ private:
     static bool isEnabled(const QDialog &dialog, const char *name)
     {
         return dialog.findChild<QWidget *>(name)->isEnabled();
-    }
-    // Answers the next folder chooser, which opens while the dialog runs.
-    static void chooseFolder(const QString &folder)
-    {
-        QTimer::singleShot(100, qApp, [folder] {
-            auto *chooser = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-            QVERIFY(chooser);
-            chooser->setDirectory(folder);
-            QMetaObject::invokeMethod(chooser, "accept");
-        });
     }
 
 private slots:
@@ -78,7 +64,7 @@ private slots:
             QVERIFY(!isEnabled(dialog, "cmbExistingAlbum"));
             click(dialog, "rbMultiAlbum");
             click(dialog, "chkCurrentAlbum");
-            chooseFolder(path("CDs"));
+            Answers answers({choose({path("CDs")})});
             click(dialog, "btnOk");
         });
         const auto choice = dialog.CNDLanuch();
@@ -97,12 +83,7 @@ private slots:
         frmCreateAlbumCD dialog(nullptr, true);
         QString message;
         QTimer::singleShot(0, &dialog, [&] {
-            QTimer::singleShot(0, &dialog, [&] {
-                auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-                QVERIFY(box);
-                message = box->text();
-                box->accept();
-            });
+            Answers answers({readMessage(message)});
             click(dialog, "btnOk"); // the project is not there yet
             QVERIFY(dialog.isVisible());
             QVERIFY(WriteLocalText(path("CDs/new.mcd"), "x"));

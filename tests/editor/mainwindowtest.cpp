@@ -1,26 +1,18 @@
-#include "editor/cmainframe.h"
+#include "editorfixture.h"
 
 #include "album/copffilecp.h"
 #include "album/icontent.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
-#include "content/generatedpages.h"
-#include "content/ipluginpagefactory.h"
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
-#include "flp/cflpclipboard.h"
 #include "Kernel/capp.h"
-#include "Kernel/capplication.h"
 #include "Kernel/events.h"
-#include "pageeditor/pagetypes.h"
 
-#include <QDir>
 #include <QMenu>
 #include <QMenuBar>
 #include <QRegularExpression>
-#include <QTemporaryDir>
-#include <QTest>
 
 // The main window over a real album: what its menus and buttons offer, and what they do.
 class MainWindowTest : public QObject
@@ -61,14 +53,7 @@ class MainWindowTest : public QObject
     }
 
 private slots:
-    void init()
-    {
-        m_window = std::make_unique<CMainFrame>();
-        CApplication::setMainWidget(m_window.get());
-        m_window->resize(1000, 700);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
-    }
+    void init() { m_window = showMainWindow(); }
 
     void cleanup()
     {
@@ -332,19 +317,8 @@ private slots:
 
 int main(int argc, char **argv)
 {
-    const QTemporaryDir home;
-    qputenv("HOME", home.path().toUtf8());
-    CApplication app(argc, argv);
-    ImageInitialization();
-    OverviewInitialization();
-    FlpInitialization();
-    TocInitialization();
-    IndexInitialization();
-    CFlpClipBoard clipboard;
-    g_pFlpClipBoard = &clipboard;
+    EditorApplication app(argc, argv);
     MainWindowTest test;
-    const int result = QTest::qExec(&test, argc, argv);
-    UnRegisterPageFactory();
-    return result;
+    return QTest::qExec(&test, argc, argv);
 }
 #include "mainwindowtest.moc"

@@ -46,11 +46,7 @@ private slots:
     void init()
     {
         m_folder = std::make_unique<QTemporaryDir>();
-        m_window = std::make_unique<CMainFrame>();
-        CApplication::setMainWidget(m_window.get());
-        m_window->resize(1000, 700);
-        m_window->show();
-        QVERIFY(QTest::qWaitForWindowExposed(m_window.get()));
+        m_window = showMainWindow();
         m_book = m_window->bookView();
         for (const char *name : {"A", "B", "C", "D", "E"})
             makePicture(m_folder->filePath(QString(name) + ".jpg"));
