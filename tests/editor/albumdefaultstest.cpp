@@ -4,7 +4,7 @@
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
-#include "editor/cmacattributeset.h"
+#include "editor/settings/cmacattributeset.h"
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"
 

@@ -1,4 +1,4 @@
-#include "editor/cmacattributeset.h"
+#include "editor/settings/cmacattributeset.h"
 
 #include "album/albumservices.h"
 #include "album/settingsnames.h"

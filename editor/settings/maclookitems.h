@@ -1,7 +1,7 @@
 #pragma once
 
 #include "album/attributeitems.h"
-#include "editor/cmacattributeitem.h"
+#include "editor/settings/cmacattributeitem.h"
 
 // The default settings for how covers, pages and the table under the book look. Their texts hold
 // colours as signed numbers (QRgb); the number 2 stands for a picture.

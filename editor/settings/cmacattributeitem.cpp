@@ -1,4 +1,4 @@
-#include "editor/cmacattributeitem.h"
+#include "editor/settings/cmacattributeitem.h"
 
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"

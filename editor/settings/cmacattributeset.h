@@ -1,7 +1,7 @@
 #pragma once
 
-#include "editor/macbookitems.h"
-#include "editor/maclookitems.h"
+#include "editor/settings/macbookitems.h"
+#include "editor/settings/maclookitems.h"
 
 #include <map>
 #include <memory>

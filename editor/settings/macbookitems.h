@@ -1,7 +1,7 @@
 #pragma once
 
 #include "album/attributeitems.h"
-#include "editor/cmacattributeitem.h"
+#include "editor/settings/cmacattributeitem.h"
 
 // The default settings for how an album behaves and how its book is built.
 

@@ -1,4 +1,4 @@
-#include "editor/maclookitems.h"
+#include "editor/settings/maclookitems.h"
 
 #include "album/settingsnames.h"
 #include "content/ccontent.h"

@@ -1,4 +1,4 @@
-#include "editor/macbookitems.h"
+#include "editor/settings/macbookitems.h"
 
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
