@@ -6,6 +6,7 @@
 #include "album/cbooksettings.h"
 #include "album/copffile.h"
 #include "album/icontent.h"
+#include "album/mediatypes.h"
 #include "album/packagefolder.h"
 #include "Kernel/files.h"
 
@@ -275,7 +276,7 @@ void AlbumSaver::buildPackage(bool keepForeignAttributes)
         if (CResourceItem *listed = resources.value(m_files[file]))
             return listed;
         const QString href = reference(file);
-        return resources[href] = m_package.setResource("", href, "application/x-resource");
+        return resources[href] = m_package.setResource("", href, ResourceMediaType);
     };
     for (const Page &page : m_pages) {
         CopfPage *written = m_package.newOpfPage(-1);

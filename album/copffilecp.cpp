@@ -3,6 +3,7 @@
 #include "album/albumservices.h"
 #include "album/cbooksettings.h"
 #include "album/icontent.h"
+#include "album/mediatypes.h"
 #include "album/packagefolder.h"
 #include "album/settingsnames.h"
 #include "Kernel/files.h"
@@ -19,10 +20,6 @@
 namespace
 {
 
-const QString PageFile = QStringLiteral("application/x-flp"); // also the type of plain pictures
-const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
-const QString CoverPage = QStringLiteral("_fdname.flp");
-
 QString withSeparator(const QString &folder)
 {
     return folder.endsWith('/') || folder.endsWith('\\') ? folder : folder + '/';
@@ -36,8 +33,8 @@ QString applicationFile(const QString &name)
 // The cover page that the commands have written beside the package, or the user's own.
 QString coverPageFile(const QString &packageFolder)
 {
-    const QString file = packageFolder + '/' + CoverPage;
-    return QFileInfo::exists(file) ? file : DocumentsFolder() + '/' + CoverPage;
+    const QString file = packageFolder + '/' + CoverPageFile;
+    return QFileInfo::exists(file) ? file : DocumentsFolder() + '/' + CoverPageFile;
 }
 
 // The picture files of a folder by name. Patterns hold their case: "x.Jpg" is none.
@@ -156,7 +153,7 @@ CopfPage *CopfFileCP::addPage(const QString &href, const QString &mediaType)
 
 void CopfFileCP::addCover(const QString &href, bool front, const QString &resourceId)
 {
-    CopfPage *page = addPage(href, PageFile);
+    CopfPage *page = addPage(href, PageMediaType);
     QString picture = applicationFile(front ? s_asFrontCover : s_asBackCover);
     if (albumServices().defaultCovers) {
         if (const std::optional<DefaultCovers> covers = albumServices().defaultCovers()) {
@@ -177,9 +174,9 @@ void CopfFileCP::CreateOpfFile(const QString &path)
     setPackagePath(path);
     const QString folder = QFileInfo(path).path() + '/' + PackageFolderName(path);
     addCover(coverPageFile(folder), true, "resource0_0_0");
-    addPage("", "application/x-tmb");
-    addPage("", "application/x-toc");
-    addPage("", "application/x-idx");
+    addPage("", OverviewMediaType);
+    addPage("", TocMediaType);
+    addPage("", IndexMediaType);
     addCover("", false, "resource4_0_0");
     RestoreFullPath();
 }
@@ -225,11 +222,11 @@ bool CopfFileCP::OpenFolder(const QString &folder)
     replacePackage();
     const QStringList files = folderAlbumFiles(folder);
     addCover(coverPageFile(base + PackageFolderName(FolderPackage)), true, "resource0_0_0");
-    addPage("", "application/x-tmb");
-    addPage("", "application/x-toc");
+    addPage("", OverviewMediaType);
+    addPage("", TocMediaType);
     for (const QString &file : files)
-        addPage(RelativeReference(file), PageFile);
-    addPage("", "application/x-idx");
+        addPage(RelativeReference(file), PageMediaType);
+    addPage("", IndexMediaType);
     addCover("", false, "resource" + QString::number(files.size() + 3) + "_0_0");
     RestoreFullPath();
     return true;
@@ -260,14 +257,14 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
     // Behind the last page of the album; the very last one is the back cover.
     const auto last =
         std::find_if(pages.rbegin() + std::min<int>(Count(), 1), pages.rend(),
-                     [](const auto &page) { return page->getMediaType() == PageFile; });
+                     [](const auto &page) { return page->getMediaType() == PageMediaType; });
     int place = last == pages.rend() ? std::max(Count() - 1, 0) : int(pages.rend() - last);
     for (const QString &file : folderAlbumFiles(folder)) {
         if (known.contains(file))
             continue;
         CopfPage *page = m_package->book.newOpfPage(place++);
         page->setAttribute("href", RelativeReference(file));
-        page->setAttribute("media-type", PageFile);
+        page->setAttribute("media-type", PageMediaType);
         m_package->SetModified(true);
     }
 }
@@ -278,18 +275,18 @@ bool CopfFileCP::OpenCombinedFolder(const QStringList &folders)
     setPackagePath({});
     const auto addSystemCover = [this](const QString &href, const QString &picture,
                                        const QString &resourceId) {
-        CopfPage *page = addPage(href, PageFile);
+        CopfPage *page = addPage(href, PageMediaType);
         page->texture = m_package->book.setResource(resourceId, applicationFile(picture), "");
         page->setAttribute("page_background", "texture:" + resourceId);
     };
-    addSystemCover(QDir::homePath() + "/tmp/" + CoverPage, s_asFrontCover, "resource0_0_0");
-    addPage("", "application/x-tmb");
-    addPage("", "application/x-toc");
+    addSystemCover(QDir::homePath() + "/tmp/" + CoverPageFile, s_asFrontCover, "resource0_0_0");
+    addPage("", OverviewMediaType);
+    addPage("", TocMediaType);
     for (const QString &folder : folders) {
         for (const QString &file : pictureFiles(folder, {"bmp", "jpg", "jpeg", "flp"}))
-            addPage(withSeparator(folder) + file, PageFile);
+            addPage(withSeparator(folder) + file, PageMediaType);
     }
-    addPage("", "application/x-idx");
+    addPage("", IndexMediaType);
     addSystemCover("", s_asBackCover, "resource3_0_0");
     return true;
 }

@@ -46,6 +46,14 @@ QString PackageFolderName(const QString &packagePath)
     return QFileInfo(packagePath).completeBaseName() + "_opf_files";
 }
 
+QString AlbumFilesFolder(const QString &albumPath)
+{
+    const QFileInfo album(albumPath);
+    if (albumPath.isEmpty() || album.isDir())
+        return QDir::cleanPath(albumPath);
+    return album.absolutePath() + '/' + PackageFolderName(albumPath);
+}
+
 QString RelativeReference(const QString &path)
 {
     return MakeFullPath(path, "/") == path ? "./" + path : path;

@@ -12,6 +12,13 @@
 
 QString PackageFolderName(const QString &packagePath); // "Trip_opf_files" for "/a/Trip.opf"
 
+// Where the open album keeps new files: the folder beside its package, or a picture folder that is
+// an album itself. Without "/" at its end; empty without an album.
+QString AlbumFilesFolder(const QString &albumPath);
+
+inline const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
+inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the album's name
+
 // The reference for a path below the package. "./" goes before one that readers would take for
 // an address, such as "www.family/a.jpg".
 QString RelativeReference(const QString &path);

@@ -2,6 +2,7 @@
 
 #include "album/citemattr.h"
 #include "album/iopfpage.h"
+#include "album/mediatypes.h"
 #include "content/ccontent.h"
 #include "content/cflipdoc.h"
 #include "content/ipluginpagefactory.h"
@@ -15,11 +16,6 @@
 
 namespace
 {
-
-const QString PageMediaType = QStringLiteral("application/x-flp");
-const QString OverviewMediaType = QStringLiteral("application/x-tmb");
-const QString TocMediaType = QStringLiteral("application/x-toc");
-const QString IndexMediaType = QStringLiteral("application/x-idx");
 
 // Without the dot, in lower case. Empty when the last dot belongs to a folder.
 QString GetExtension(const QString &path)

@@ -1,6 +1,7 @@
 #include "content/cflipdoc.h"
 
 #include "album/icontentprovider.h"
+#include "album/iopffile.h"
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 
@@ -30,6 +31,13 @@ template<class Visitor> bool visitTree(IContent *content, const Visitor &visit)
 CFlipdoc::CFlipdoc(CCustomOpf *document)
     : m_document(document)
 {
+}
+
+void CFlipdoc::markModified()
+{
+    const IContentProvider *const provider = m_document->contentProvider();
+    if (IOpfFile *const album = provider ? provider->getOpfFile() : nullptr)
+        album->SetModified(true);
 }
 
 void CFlipdoc::AddView(ICustomOpfListener *view)

@@ -37,6 +37,7 @@ public:
     explicit CFlipdoc(CCustomOpf *document);
 
     CCustomOpf *document() const { return m_document; }
+    void markModified(); // the open album; without one nothing happens
 
     void AddView(ICustomOpfListener *view); // the first one drives the book's size
     void RemoveView(ICustomOpfListener *view);

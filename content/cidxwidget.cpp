@@ -8,7 +8,6 @@
 #include "content/cpagewidget.h"
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
-#include "content/imainframe.h"
 #include "dialogs/messages.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cmaccursor.h"
@@ -332,8 +331,7 @@ void CIdxWidget::ResortChildList(const CIdxObject *target)
         return;
     parent->MoveContentsTo(moved, target->content());
     tellView(ContentsReorderedEvent);
-    if (IMainFrame::mainFrame)
-        IMainFrame::mainFrame->setModified(true);
+    pageWidget()->markAlbumModified();
 }
 
 void CIdxWidget::tellView(int eventNumber)
@@ -364,8 +362,8 @@ void CIdxWidget::DragDropEvent(QDropEvent *event)
     event->acceptProposedAction();
     CDragFiles::m_FileList = droppedPictures(event->mimeData());
     CBatch::m_CurSelectedContent = entry->content();
-    if (IMainFrame::mainFrame && !CDragFiles::m_FileList.isEmpty())
-        IMainFrame::mainFrame->setModified(true);
+    if (!CDragFiles::m_FileList.isEmpty())
+        pageWidget()->markAlbumModified();
     tellView(AddFilesEvent);
 }
 
@@ -395,8 +393,7 @@ bool CIdxWidget::endRename()
         return true;
     entry->Rename();
     tellView(ContentsReorderedEvent); // in the index the page has another place now
-    if (IMainFrame::mainFrame)
-        IMainFrame::mainFrame->setModified(true);
+    pageWidget()->markAlbumModified();
     return true;
 }
 

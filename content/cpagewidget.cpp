@@ -32,6 +32,12 @@ void CPageWidget::setHost(CPgWidget *host)
     m_host = host;
 }
 
+void CPageWidget::markAlbumModified()
+{
+    if (CFlipdoc *const document = m_agent->document())
+        document->markModified();
+}
+
 void CPageWidget::UpdateSize()
 {
     const CGeometry &geometry = m_agent->FlipdocGeometry();

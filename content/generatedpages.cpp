@@ -1,5 +1,6 @@
 #include "content/generatedpages.h"
 
+#include "album/mediatypes.h"
 #include "content/cflipimage.h"
 #include "content/cidxwidget.h"
 #include "content/cp.h"
@@ -207,7 +208,7 @@ private:
 class CpfOverview final : public CPluginPageFactory
 {
 public:
-    QString GetSupportedMime() const override { return "application/x-tmb"; }
+    QString GetSupportedMime() const override { return OverviewMediaType; }
     QString GetSupportedExtensions() const override { return ".tmb"; }
     IContent *CreateContent(const QString &) override { return new COvContent(this); }
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwOverview(agent); }
@@ -220,7 +221,7 @@ public:
 class CpfToc final : public CPluginPageFactory
 {
 public:
-    QString GetSupportedMime() const override { return "application/x-toc"; }
+    QString GetSupportedMime() const override { return TocMediaType; }
     QString GetSupportedExtensions() const override { return ".toc"; }
     IContent *CreateContent(const QString &) override { return new CTocContent(this); }
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwToc(agent); }
@@ -234,7 +235,7 @@ public:
 class CpfIndex final : public CPluginPageFactory
 {
 public:
-    QString GetSupportedMime() const override { return "application/x-idx"; }
+    QString GetSupportedMime() const override { return IndexMediaType; }
     QString GetSupportedExtensions() const override { return ".idx"; }
     IContent *CreateContent(const QString &) override { return new CIndexContent(this); }
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwIndex(agent); }

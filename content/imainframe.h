@@ -32,7 +32,6 @@ public:
 
     virtual QWidget *window() = 0;
     virtual QString albumPath() const = 0; // the .opf file or the folder of a folder album
-    virtual void setModified(bool modified) = 0;
     virtual void setMenuToolBarState() = 0;
     virtual bool selectObjects() const = 0; // Edit > Select Objects
     virtual bool keepAspectRatio() const = 0; // Tools > Keep Aspect Ratio when Resize Pictures

@@ -73,7 +73,7 @@ public:
     bool isFolderAlbum() const { return m_isFolderAlbum; }
     void setAlbum(const QString &path, bool isFolder); // also sets the caption; empty: no path
     void setBookLoaded(); // soon afterwards CMainFrameImp::AfterOpenBook runs, once
-    void setModified(bool modified) override;
+    void setModified(bool modified);
 
     CMainFrameImp *commands() const { return m_commands.get(); }
     CProcMenu *pageCommands() const { return m_pageCommands.get(); }

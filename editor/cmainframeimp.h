@@ -45,7 +45,6 @@ public:
     void impFolderDelete();
     void impFolderCopyFrom();
     QStringList copyToAlbum(const QStringList &files);
-    QString filesFolder() const; // where the open album keeps its files; it may not exist yet
 
     // Before a modified album is replaced or closed. False: the user wants to keep it open.
     bool CheckSavingBook();

@@ -27,9 +27,6 @@
 namespace
 {
 
-const QString FolderPackage = QStringLiteral("lorvaln.opf");
-const QString CoverFile = QStringLiteral("_fdname.flp");
-
 QString withoutSeparator(const QString &folder)
 {
     return folder.size() > 1 && (folder.endsWith('/') || folder.endsWith('\\')) ? folder.chopped(1)
@@ -97,12 +94,12 @@ void CMainFrameImp::CreateCoverFlpFile(const QString &folder, const QString &nam
     const QString base = withoutSeparator(folder);
     const QString coverFolder =
         base + '/' + PackageFolderName(folderAlbum ? FolderPackage : name + ".opf");
-    QString cover = coverFolder + '/' + CoverFile;
+    QString cover = coverFolder + '/' + CoverPageFile;
     if (QFileInfo::exists(cover))
         return;
     if (!QDir().mkpath(coverFolder))
-        cover = DocumentsFolder() + '/' + CoverFile;
-    const std::optional<QString> pattern = ReadLocalText(AppFolder() + "/System/" + CoverFile);
+        cover = DocumentsFolder() + '/' + CoverPageFile;
+    const std::optional<QString> pattern = ReadLocalText(AppFolder() + "/System/" + CoverPageFile);
     if (!pattern)
         return;
     const QString title = EscapeRtfText(name.isEmpty() ? QFileInfo(base).fileName() : name);
@@ -196,19 +193,10 @@ void CMainFrameImp::impFolderDelete()
                         + path);
 }
 
-// Where an album's own files lie.
-QString CMainFrameImp::filesFolder() const
-{
-    const QString album = m_MainFrame->albumPath();
-    return QFileInfo(album).isDir()
-        ? withoutSeparator(album)
-        : QFileInfo(album).absolutePath() + '/' + PackageFolderName(album);
-}
-
 // Copies into the folder of the album's own files; returns the copies.
 QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
 {
-    const QString folder = filesFolder();
+    const QString folder = AlbumFilesFolder(m_MainFrame->albumPath());
     QStringList failed;
     QStringList copies;
     if (QDir().mkpath(folder))
@@ -238,7 +226,7 @@ void CMainFrameImp::impFolderCopyFrom()
     for (const IContent *page : pagesOf(m_MainFrame))
         pages.insert(contentUrl(page).toLower());
 
-    const QString folder = filesFolder();
+    const QString folder = AlbumFilesFolder(m_MainFrame->albumPath());
     QStringList added; // paths in the album's folder
     QStringList copied;
     for (const QString &file : chosen) {

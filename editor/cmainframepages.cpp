@@ -2,6 +2,7 @@
 
 #include "album/copffilecp.h"
 #include "album/icontent.h"
+#include "album/packagefolder.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cfullscreen.h"
@@ -399,7 +400,7 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
         tr("Images (*.png *.PNG *.xpm *.XPM *.jpg *.JPG *.jpeg *.JPEG *.bmp *.BMP)"));
     if (files.isEmpty())
         return;
-    const QString folder = m_commands->filesFolder();
+    const QString folder = AlbumFilesFolder(albumPath());
     if (!QDir().mkpath(folder)) {
         showMessage(this,
                     tr("The destination directory '%1'\n does not exist. Can not copy "

@@ -2,6 +2,7 @@
 
 #include "album/copffilecp.h"
 #include "album/icontent.h"
+#include "album/mediatypes.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
@@ -41,7 +42,7 @@ CMainFrame::BookState CMainFrame::bookState() const
         if (!content)
             return side;
         const IPluginPageFactory *type = page->PageFactory();
-        side.isPage = type && type->GetSupportedMime() == u"application/x-flp";
+        side.isPage = type && type->GetSupportedMime() == PageMediaType;
         side.isPicture = side.isPage && type->GetSupportedExtensions() != u".flp";
         side.isAlbumPage =
             side.isPage && content->getParentContent() == m_document->GetMainContent();

@@ -1,6 +1,7 @@
 #include "editor/cprocmenu.h"
 
 #include "album/icontent.h"
+#include "album/mediatypes.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
@@ -26,7 +27,6 @@ namespace
 // The desktop's clipboard only says what kind of thing was copied last.
 const QString CopiedPage = QStringLiteral("Copy Page");
 const QString CutPages = QStringLiteral("Cut Selection");
-const QString CopiedItem = QStringLiteral("Copy Image"); // by the page editor
 
 void setClipboard(const QString &text)
 {
@@ -206,7 +206,7 @@ void CProcMenu::CutSelection()
 void CProcMenu::Paste()
 {
     const QString kind = QGuiApplication::clipboard()->text().toLower();
-    if (kind == CopiedItem.toLower()) {
+    if (kind == FlpItemCopied.toLower()) {
         if (m_ActiveWidget) {
             m_ActiveWidget->Paste();
             m_MainFrame->setModified(true);
@@ -286,7 +286,7 @@ void CProcMenu::InsertPage()
     IContent *parent = nullptr;
     const int index = current->ContentIndex(parent);
     IContent *const page = m_MainFrame->document()->Guarded_AddContent(
-        mainContent(), parent == mainContent() ? index : 0, path, "application/x-flp");
+        mainContent(), parent == mainContent() ? index : 0, path, PageMediaType);
     if (!page)
         return;
     m_MainFrame->bookView()->ResetToContent({}, page, 0);

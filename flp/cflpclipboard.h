@@ -4,6 +4,9 @@
 
 #include <utility>
 
+// Stands in the desktop's clipboard while a page item was copied last, not pages.
+inline const QString FlpItemCopied = QStringLiteral("Copy Image");
+
 // The page editor's clipboard. The desktop's clipboard only says what kind of thing was copied
 // last. GUI thread only.
 class CFlpClipBoard

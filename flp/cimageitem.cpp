@@ -364,7 +364,7 @@ void CImageItem::Copy() const
     std::unique_ptr<CItem> clone = Clone();
     clone->AdoptLayout();
     g_pFlpClipBoard->setCopiedItem(std::move(clone));
-    QApplication::clipboard()->setText(QStringLiteral("Copy Image"));
+    QApplication::clipboard()->setText(FlpItemCopied);
 }
 
 void CImageItem::DragObject(QWidget *source) const

@@ -30,9 +30,6 @@
 namespace
 {
 
-// Tells the Edit menu's Paste that a page item was copied last, not pages.
-const auto itemCopied = QStringLiteral("Copy Image");
-
 bool backUp(const QString &file)
 {
     return copyfile(file, file + ".bak") == 0;
@@ -157,7 +154,7 @@ void CFlpPgWidget::Copy()
     if (!m_selection || !g_pFlpClipBoard)
         return;
     m_selection->Copy();
-    QApplication::clipboard()->setText(itemCopied);
+    QApplication::clipboard()->setText(FlpItemCopied);
     if (IMainFrame::mainFrame)
         IMainFrame::mainFrame->setMenuToolBarState();
 }
@@ -205,7 +202,7 @@ void CFlpPgWidget::Paste()
     if (!g_pFlpClipBoard->cut)
         return;
     g_pFlpClipBoard->setCopiedItem(nullptr);
-    if (QApplication::clipboard()->text() == itemCopied)
+    if (QApplication::clipboard()->text() == FlpItemCopied)
         QApplication::clipboard()->clear();
     if (IMainFrame::mainFrame)
         IMainFrame::mainFrame->setMenuToolBarState();

@@ -1,6 +1,7 @@
 #include "pageeditor/cpwflp.h"
 
 #include "album/icontent.h"
+#include "album/packagefolder.h"
 #include "content/ccontent.h"
 #include "content/cflipdoc.h"
 #include "content/cflipimage.h"
@@ -48,11 +49,7 @@ std::vector<UnsavedPage> &unsavedPages()
 // The folder for the page files of the open album; empty without an album.
 QString albumPageFolder()
 {
-    const QString album = IMainFrame::mainFrame ? IMainFrame::mainFrame->albumPath() : QString();
-    const QFileInfo file(album);
-    if (album.isEmpty() || file.isDir())
-        return album;
-    return file.path() + u'/' + file.completeBaseName() + QStringLiteral("_opf_files");
+    return IMainFrame::mainFrame ? AlbumFilesFolder(IMainFrame::mainFrame->albumPath()) : QString();
 }
 
 // Not larger than its own pixels on a page of that size, in its proportions and centred.
@@ -432,8 +429,8 @@ bool CpwFlp::SaveFlpFile()
     if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage() || !keepForeignChanges(target)
         || !WriteLocalText(target, m_page.toText())) {
         m_page.folder = folderBefore;
-        if (IMainFrame::mainFrame && !isOrphan)
-            IMainFrame::mainFrame->setModified(true); // so that it asks before it closes
+        if (!isOrphan)
+            markAlbumModified(); // so that it asks before it closes
         tellSaveFailed();
         return false;
     }
@@ -448,8 +445,7 @@ bool CpwFlp::SaveFlpFile()
             content->setUrl(target);
         if (CFlipdoc *document = agent()->document())
             ++document->fileNameStamp;
-        if (IMainFrame::mainFrame)
-            IMainFrame::mainFrame->setModified(true);
+        markAlbumModified();
     }
     if (IContent *content = Content())
         content->SetContentChange(true);

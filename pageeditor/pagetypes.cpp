@@ -1,13 +1,14 @@
 #include "pageeditor/pagetypes.h"
 
 #include "album/albumservices.h"
+#include "album/mediatypes.h"
 #include "flp/flpcopying.h"
 #include "pageeditor/cflppgwidget.h"
 #include "pageeditor/cpwflp.h"
 
 QString CpfFlp::GetSupportedMime() const
 {
-    return QStringLiteral("application/x-flp");
+    return PageMediaType;
 }
 
 QString CpfFlp::GetSupportedExtensions() const

@@ -2,6 +2,7 @@
 
 #include "album/copfpage.h"
 #include "album/icontentprovider.h"
+#include "album/iopffile.h"
 #include "content/ccontent.h"
 #include "content/cflipdoc.h"
 #include "content/ipluginpagefactory.h"
@@ -35,7 +36,7 @@ public:
         return index >= 0 && index < Count() ? m_pages[index].get() : nullptr;
     }
     QString getBasePath() const override { return basePath; }
-    IOpfFile *getOpfFile() const override { return nullptr; }
+    IOpfFile *getOpfFile() const override { return &m_file; }
     IContent *getRootContent() const override { return m_root; }
     void setRootContent(IContent *root) override { m_root = root; }
     void keepItem(int index, IContent *followed) override
@@ -48,6 +49,13 @@ public:
     QList<Kept> kept;
 
 private:
+    struct File final : IOpfFile {
+        bool IsModified() const override { return modified; }
+        void SetModified(bool on) override { modified = on; }
+        bool modified = false;
+    };
+
+    mutable File m_file;
     std::vector<std::unique_ptr<CopfPage>> m_pages;
     IContent *m_root = nullptr;
 };

@@ -10,6 +10,7 @@
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "pageeditor/pagetypes.h"
+#include "tests/content/fakealbum.h"
 
 #include <QDir>
 #include <QPainter>
@@ -24,7 +25,6 @@ class MainFrame final : public IMainFrame
 public:
     QWidget *window() override { return nullptr; }
     QString albumPath() const override { return album; }
-    void setModified(bool on) override { modified = on; }
     void setMenuToolBarState() override { }
     bool selectObjects() const override { return true; }
     bool keepAspectRatio() const override { return true; }
@@ -42,7 +42,6 @@ public:
     void SelectedImageFilePrint(const QString &) override { }
 
     QString album;
-    bool modified = false;
 };
 
 } // namespace
@@ -54,6 +53,7 @@ class PageWidgetTest : public QObject
 
     CpfFlp m_pages;
     std::unique_ptr<QTemporaryDir> m_folder;
+    FakeProvider m_provider;
     std::unique_ptr<CCustomOpf> m_album;
     MainFrame m_window;
 
@@ -109,7 +109,8 @@ private slots:
         m_folder = std::make_unique<QTemporaryDir>();
         m_album = std::make_unique<CCustomOpf>();
         m_window.album = path("My.Book.opf");
-        m_window.modified = false;
+        m_album->SetContentProvider(&m_provider);
+        m_provider.getOpfFile()->SetModified(false);
         IMainFrame::mainFrame = &m_window;
     }
     void cleanup()
@@ -156,7 +157,7 @@ private slots:
         QVERIFY(widget(hold)->SaveFlpFile());
         QCOMPARE(content->getUrl(), path("My.Book_opf_files/Page.flp"));
         QVERIFY(text("My.Book_opf_files/Page.flp").contains("{width:300;height:200}"));
-        QVERIFY(m_window.modified);
+        QVERIFY(m_provider.getOpfFile()->IsModified());
         QCOMPARE(CpwFlp::SaveEmptyFlpFile(), path("My.Book_opf_files/Page1.flp"));
     }
 
@@ -196,9 +197,9 @@ private slots:
         edit({1, 2, 30, 40});
         QVERIFY(!widget(hold)->SaveFlpFile());
         hold.reset();
-        m_window.modified = false;
+        m_provider.getOpfFile()->SetModified(false);
         QVERIFY(!CpwFlp::SaveAllPages());
-        QVERIFY(m_window.modified);
+        QVERIFY(m_provider.getOpfFile()->IsModified());
 
         QDir().mkpath(path("new"));
         QVERIFY(QFile::copy(path("a.png"), path("new/a.png")));

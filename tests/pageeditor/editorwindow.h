@@ -71,7 +71,6 @@ public:
 
     QWidget *window() override { return this; }
     QString albumPath() const override { return m_path; }
-    void setModified(bool) override { }
     void setMenuToolBarState() override { }
     bool selectObjects() const override { return selecting; }
     bool keepAspectRatio() const override { return keepingRatio; }
