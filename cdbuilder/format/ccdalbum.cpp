@@ -1,5 +1,6 @@
 #include "cdbuilder/format/ccdalbum.h"
 
+#include "cdbuilder/format/ccdinfo.h"
 #include "Kernel/programsettings.h"
 
 namespace cdbuilder
@@ -12,9 +13,10 @@ CCDAlbum::CCDAlbum()
     if (company.isEmpty())
         company = QStringLiteral("Created with Mac Lorvane 3 Pro");
     url = settings.value("Cindral/GeneralInformation/Url").toString();
-    info1 = settings.value("Cindral/Owner/Company").toString();
-    info2 = settings.value("Cindral/Owner/Name").toString();
-    info3 = settings.value("Cindral/Owner/Identity", "--").toString();
+    const OwnerIdentity owner = ReadOwnerIdentity();
+    info1 = owner.company;
+    info2 = owner.name;
+    info3 = owner.identity;
 }
 
 } // namespace cdbuilder

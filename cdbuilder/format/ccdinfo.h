@@ -1,19 +1,43 @@
 #pragma once
 
 #include <QDate>
+#include <QMap>
 #include <QString>
 
 namespace cdbuilder
 {
 
-// Names an album CD and says what holds for the whole of it.
+class CIniFile;
+
+// Names an album CD and says what holds for the whole of it. The project file keeps this in
+// records that are enciphered under the owner's key. Made afresh for each project.
 struct CCDInfo {
+    void AddCDInfo(CIniFile &ini);
+    void GetCDInfo(const CIniFile &ini);
+
+    // The key text of this computer's owner. Albums on a CD have the key of the owner that they
+    // name themselves.
+    static QString getEncryptKey();
+
     bool m_bPassword = false;
     QString m_strPassword;
     int m_nExpiryType = 0; // 1: at m_dateExpiry, 2: m_nExpiryDays after the first play, 0: never
     QDate m_dateExpiry;
     int m_nExpiryDays = 0;
     bool m_bEncryptAll = false; // all albums of the CD are enciphered
+    QString m_strGuid; // of the CD; made by the first save
+    // By their keys, what another owner's project says: it stays until the option is changed.
+    QMap<QString, QString> m_foreignRecords;
 };
+
+struct OwnerIdentity {
+    QString company;
+    QString name;
+    QString identity; // three parts, joined by "-"
+};
+OwnerIdentity ReadOwnerIdentity(); // from the user's settings
+
+QString RemoveKey(const QString &line); // the text without its seal tail
+QDate getDateFromString(const QString &text); // "20261224"; today for a text of another length
 
 } // namespace cdbuilder

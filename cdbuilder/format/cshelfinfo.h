@@ -7,9 +7,15 @@
 namespace cdbuilder
 {
 
-// The settings of a CD project that hold for its whole shelf.
+// The settings of a CD project that hold for its whole shelf. Made afresh for each project.
 struct CShelfInfo {
-    int capacity() const { return m_nLayerPerShelf * m_nBookPerLayer; }
+    void GetShelfInfo(const CIniFile &ini);
+    void SaveShelfInfo(CIniFile &ini); // gives the splash screen a time when it has none
+
+    // Seals the text of a whole project; the last step before it is saved.
+    static void AddKeyToMCD(CIniFile &ini);
+
+    qint64 capacity() const { return qint64(m_nLayerPerShelf) * m_nBookPerLayer; } // albums
 
     bool m_bSplashScreen = false;
     int m_nSplashInterval = -1; // seconds; below 0 while nobody has set it
