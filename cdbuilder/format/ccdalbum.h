@@ -1,14 +1,34 @@
 #pragma once
 
+#include <QByteArrayList>
 #include <QString>
 
 namespace cdbuilder
 {
 
+class CIniFile;
+
 // One album on the shelf of a CD project: its place in the project file, and the options that the
 // viewer on the CD applies to it. These travel in the album's sealed package.
 struct CCDAlbum {
     CCDAlbum(); // with the user's company and web address, and the owner identity
+
+    void GetCDAlbum(const CIniFile &ini, const QString &section);
+    void SaveCDAlbum(CIniFile &ini, int index) const; // on the shelf, from 0
+
+    // The options in the sealed package. False when it cannot be read: nothing has changed then.
+    bool GetAlbumOption(const QString &path);
+    // Puts them into a package's lines without seals (see CKeyMaker). False when it is no package.
+    bool SaveAlbumOption(QByteArrayList &lines);
+
+    // Gives the album on the CD, with its files and overview, another name. The project folder ends
+    // with "/". False when the name is taken or a file could not be written: all is as it was.
+    bool Rename(const QString &projectFolder, const QString &newName);
+    // Takes the album's files off the CD. False when they are all still there.
+    bool Remove(const QString &projectFolder) const;
+
+    QString baseName() const { return name.chopped(4); } // "Trip" for "Trip.opx"
+    QString key() const; // key text of the album's enciphered files
 
     // In the project file
     QString cover; // relative to the folder Albums
@@ -36,7 +56,7 @@ struct CCDAlbum {
     QString watermark = QStringLiteral("no"); // or the watermark set text
     QString info1; // the owner's company
     QString info2; // the owner's name
-    QString info3; // the owner's identity, from which the album key comes
+    QString info3; // the owner's identity
     QString uniqueId; // read from the package
 };
 

@@ -3,6 +3,7 @@
 #include "album/packagexml.h"
 #include "albumfixture.h"
 #include "Lib/MD5/messagedigests.h"
+#include "tests/album/summerpackage.h"
 
 #include <QDomDocument>
 #include <QTemporaryDir>
@@ -22,39 +23,6 @@ class PackageSealTest : public QObject
         for (int i = 0; i < size; ++i)
             bytes[i] = char(i * factor);
         return bytes;
-    }
-
-    // The album of the writer's own test, with the options that every album on a CD has.
-    static QByteArray summer(const QByteArray &options)
-    {
-        return "<?xml version = \"1.0\" encoding = \"UTF-8\"?>\r\n\r\n"
-               "<package unique-identifier = \"{BA6924C0-7DC1-11D4-8A6F-0080C7E70573}\">\r\n"
-               "   <metadata>\r\n      <dc-metadata>\r\n"
-               "          <dc:Title>Unknown</dc:Title>\r\n"
-               "          <dc:Subject>Unknown</dc:Subject>\r\n"
-               "          <dc:Description/>\r\n      </dc-metadata>\r\n      <x-metadata>\r\n"
-               "          <meta name = \"background_music\" content = \"yes\">\r\n"
-               "              <item href = \"Summer_opf_files/song.mp3\"/>\r\n"
-               "          </meta>\r\n"
-               "          <meta name = \"openbook\" content = \"no\"/>\r\n"
-            + options
-            + "      </x-metadata>\r\n   </metadata>\r\n   <manifest>\r\n"
-              "       <item id = \"item0\" href = \"Summer_opf_files/front.flp\" media-type = "
-              "\"application/x-flp\"/>\r\n"
-              "       <item id = \"item1\" href = \"Summer_opf_files/beach.jpg\" media-type = "
-              "\"application/x-flp\"/>\r\n"
-              "       <item id = \"resource1_0_0\" href = \"Summer_opf_files/paper.jpg\" "
-              "media-type = \"application/x-resource\"/>\r\n"
-              "       <item id = \"item2\" href = \"\" media-type = \"application/x-toc\"/>\r\n"
-              "       <item id = \"item3\" href = \"Summer_opf_files/back.flp\" media-type = "
-              "\"application/x-flp\"/>\r\n"
-              "   </manifest>\r\n   <spine>\r\n"
-              "       <itemref idref = \"item0\" index = \"no\" pageside = \"right\" />\r\n"
-              "       <itemref idref = \"item1\" page_background = \"tiled:yes "
-              "texture:resource1_0_0\" />\r\n"
-              "       <itemref idref = \"item2\" index = \"no\" />\r\n"
-              "       <itemref idref = \"item3\" index = \"no\" pageside = \"left\" />\r\n"
-              "   </spine>\r\n</package>\r\n";
     }
 
 private slots:
@@ -121,11 +89,11 @@ private slots:
     void sealsByteForByte()
     {
         const QString path = file("empty/Summer.opf");
-        const QByteArray sealed = *CKeyMaker(path).AddKey(summer({}));
+        const QByteArray sealed = *CKeyMaker(path).AddKey(SummerPackage({}));
         QCOMPARE(sealed.size(), 1637);
         QCOMPARE(md5(sealed), "e1ef042c6da5278d706ca8d117247220");
         QVERIFY(HasIntactText(sealed));
-        QCOMPARE(CKeyMaker::OpenOpx(sealed).join("\r\n") + "\r\n", summer({}));
+        QCOMPARE(CKeyMaker::OpenOpx(sealed).join("\r\n") + "\r\n", SummerPackage({}));
     }
 
     // The owner's name and company, the watermark and the identity "--" are enciphered.
@@ -148,7 +116,7 @@ private slots:
         add("cindral_info1", "");
         add("cindral_info2", "");
         add("cindral_info3", "--");
-        QByteArray text = summer(options);
+        QByteArray text = SummerPackage(options);
         text.replace("          <meta name = \"openbook\" content = \"no\"/>\r\n", "");
         text.replace("pageside = \"right\"", "");
 
@@ -196,7 +164,7 @@ private slots:
         const QString line =
             "<meta name = \"" + name + "\" content = \"" + value.toHtmlEscaped() + "\"/>\r\n";
         const QByteArray sealed =
-            *CKeyMaker(file("empty/Summer.opf")).AddKey(summer(line.toUtf8()));
+            *CKeyMaker(file("empty/Summer.opf")).AddKey(SummerPackage(line.toUtf8()));
         QDomDocument document;
         QCOMPARE(ReadPackageXml(sealed, document), "");
         const QDomNodeList metas = document.elementsByTagName("meta");
