@@ -6,6 +6,7 @@
 #include "bookpictures.h"
 #include "flipsound.h"
 #include "scenes.h"
+#include "shelves.h"
 #include "signs.h"
 
 #include <QDir>
@@ -58,7 +59,8 @@ int main(int argc, char *argv[])
         return 2;
     }
     const QDir data(argv[1]), pictures(argv[2]);
-    for (const char *folder : {"System", "Template/Theme", "Vad Uziride/vaduziride_opf_files"})
+    for (const char *folder :
+         {"res", "System", "Template/Theme", "Vad Uziride/vaduziride_opf_files"})
         check(data.mkpath(folder), folder);
     check(pictures.mkpath("."), pictures.path());
 
@@ -88,6 +90,12 @@ int main(int argc, char *argv[])
     add("System/invpage.bmp", unreadablePage);
     add("System/errorimage.bmp", missingPicture);
     add("System/MacLVPro About.jpg", aboutPicture);
+    add("System/PanelBack.bmp", shelfPanel);
+    add("res/Splash.bmp", splashPicture);
+    for (int style = 1; style <= ShelfStyles; ++style) {
+        const QString path = data.filePath(QString("System/Shelf%1.tmb").arg(style));
+        jobs.emplace_back([path, style] { write(shelfStyle(style), path); });
+    }
 
     std::atomic<size_t> next = 0;
     std::vector<std::thread> helpers;

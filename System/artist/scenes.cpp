@@ -149,6 +149,24 @@ QImage aboutPicture()
     return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
+QImage splashPicture()
+{
+    constexpr int Width = 480, Height = 360;
+    QImage image = morningHills(2 * Width, 2 * Height);
+    QPainter p(&image);
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.scale(2, 2);
+    p.fillRect(QRectF(0, 262, Width, 68), QColor(251, 247, 238, 225));
+    p.save();
+    p.translate(28, 259);
+    p.scale(1.85, 1.85);
+    album(p);
+    p.restore();
+    letter(p, {122, 280, 320, 32}, "Photo Albums", Ink);
+    p.end();
+    return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
 QImage postageStamp()
 {
     constexpr int Width = 300, Height = 372, Tooth = 24;

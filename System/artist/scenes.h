@@ -7,5 +7,6 @@ QImage unreadablePage();
 QImage missingPicture();
 
 QImage aboutPicture();
+QImage splashPicture(); // shown while an album CD starts
 // On a pure white ground, for the sample album.
 QImage postageStamp();

@@ -36,6 +36,8 @@ private slots:
         }
         row("System/invpage.bmp", "bmp", {150, 150});
         row("System/errorimage.bmp", "bmp", {120, 100});
+        row("System/PanelBack.bmp", "bmp");
+        row("res/Splash.bmp", "bmp");
         row("System/MacLVPro About.jpg", "jpeg", {355, 350});
     }
     void picture()
