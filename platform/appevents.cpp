@@ -217,7 +217,22 @@ bool isRunning(ProcessSerialNumber process)
 {
     if (process.high != 0 || process.low == 0)
         return false;
-    return ::kill(pid_t(process.low), 0) == 0 || errno == EPERM;
+    if (::kill(pid_t(process.low), 0) != 0)
+        return errno == EPERM;
+    // One that has ended keeps its id until somebody asks how; in a container perhaps nobody does.
+    QFile status(QStringLiteral("/proc/%1/stat").arg(process.low));
+    if (!status.open(QIODevice::ReadOnly))
+        return true;
+    const QByteArray text = status.readAll();
+    return text.mid(text.lastIndexOf(')') + 2, 1) != "Z";
+}
+
+std::optional<ProcessSerialNumber> start(const QString &program)
+{
+    qint64 pid = 0;
+    if (!QProcess::startDetached(program, {}, QFileInfo(program).absolutePath(), &pid))
+        return std::nullopt;
+    return ProcessSerialNumber {0, quint32(pid)};
 }
 
 std::optional<ProcessSerialNumber> findRunning(quint32 creatorCode)
