@@ -182,18 +182,10 @@ void CMainFrame::ToggleAutoFlipButton()
 
 void CMainFrame::ProcessAutoFlipping()
 {
-    if (!m_isAutoFlipping) {
-        m_commands->StopAutoFlip(true);
-        return;
-    }
-    const BookSpread &spread = m_bookView->spread();
-    const int shown = spread.isInBook(spread.left()) ? spread.left() : spread.right();
-    m_commands->impExecAutoFlip(m_bookView->width() / 2, 0, m_bookView->pageCount(), shown);
-}
-
-bool CMainFrame::CheckAutoFlip()
-{
-    return m_isAutoFlipping && m_commands->CheckAutoFlip();
+    if (m_isAutoFlipping)
+        m_commands->impExecAutoFlip();
+    else
+        m_commands->StopAutoFlip();
 }
 
 void CMainFrame::stopAutoFlip()
@@ -206,7 +198,7 @@ void CMainFrame::endAutoFlip()
 {
     if (m_isAutoFlipping)
         ToggleAutoFlipButton();
-    m_commands->StopAutoFlip(true); // its own event may still be on its way
+    m_commands->StopAutoFlip(); // its own event may still be on its way
 }
 
 void CMainFrame::EditAnnotation(CPgWidget *page, const QString &richText,

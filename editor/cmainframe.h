@@ -97,7 +97,6 @@ public:
     // Automatic flipping is on while the Autoflip button shows Clicked.
     bool isAutoFlipping() const { return m_isAutoFlipping; }
     void ToggleAutoFlipButton(); // the switch alone; ToggleAutoFlipEvent makes the book follow
-    bool CheckAutoFlip(); // true when it has just ended because the user clicked into the book
     void stopAutoFlip(); // soon, when it is on
     void endAutoFlip(); // at once: before the album is saved, replaced or closed
 
@@ -192,7 +191,6 @@ private:
     using Slot = void (CMainFrame::*)();
     struct MenuEntry;
     struct BookState;
-    static constexpr int MaxRecentFiles = 10; // in the menu
 
     // IAnnoClicks
     void setNoteClicksOnly(bool on) override;
@@ -207,9 +205,8 @@ private:
     void setupMenus();
     void setupToolBar();
     void slotMenuActivated();
-    void setRecentFileCaption(int position, const QString &gap);
-    void addRecentFileEntry(const QString &gap);
-    void moveRecentFileToTop(int position);
+    void showRecentFiles(const QString &gap);
+    void addRecentFileEntry();
 
     template<auto command> void runPageCommand(); // that needs no page
 

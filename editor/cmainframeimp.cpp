@@ -11,7 +11,6 @@
 #include "editor/cmainframe.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/capplication.h"
-#include "Kernel/cinifile.h"
 #include "Kernel/files.h"
 #include "pageeditor/cpwflp.h"
 
@@ -21,7 +20,6 @@
 namespace
 {
 
-const QString RecentFiles = QStringLiteral("Typed URLs"); // section of the settings file
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
 
 } // namespace
@@ -29,15 +27,6 @@ constexpr int OpeningPause = 200; // ms before an opened album begins to move
 CMainFrameImp::CMainFrameImp(CMainFrame *mainFrame)
     : m_MainFrame(mainFrame)
 {
-    QString keys;
-    CIniFile::GetPrivateProfileSection(RecentFiles, keys, GetConfigFile());
-    for (const QString &key : keys.split(';', Qt::SkipEmptyParts)) {
-        QString path;
-        CIniFile::GetPrivateProfileString(RecentFiles, key, {}, path, GetConfigFile());
-        if (!path.isEmpty())
-            m_UrlList.append(path);
-    }
-
     m_afterOpening.setSingleShot(true);
     QObject::connect(&m_afterOpening, &QTimer::timeout, &m_afterOpening, [this] { beginShow(); });
     installDialogs();
@@ -48,22 +37,9 @@ CMainFrameImp::~CMainFrameImp()
     removeDialogs();
 }
 
-void CMainFrameImp::WriteConfigUrls()
-{
-    const QString file = GetConfigFile();
-    CIniFile::ClearSection(RecentFiles, file);
-    QStringList lines;
-    CIniFile::ReadProfileToBuffer(file, lines);
-    lines.append('[' + RecentFiles + ']');
-    for (int i = 0; i < m_UrlList.size(); ++i)
-        lines.append(QStringLiteral("url%1=").arg(i + 1) + m_UrlList[i]);
-    CIniFile::WriteBufferToProfile(file, lines);
-}
-
 void CMainFrameImp::impClearHistory()
 {
-    CIniFile::ClearSection(RecentFiles, GetConfigFile());
-    m_UrlList.clear();
+    m_recentFiles.clear();
     m_MainFrame->clearRecentFileEntries();
 }
 
@@ -138,7 +114,7 @@ void CMainFrameImp::tellMissing(const QString &path)
 
 void CMainFrameImp::OpenExistedFile(int position, const QString &path)
 {
-    const QString album = path.isEmpty() ? m_UrlList.value(position) : path;
+    const QString album = path.isEmpty() ? m_recentFiles.paths().value(position) : path;
     if (QFileInfo::exists(album))
         openAlbum(album);
     else
@@ -308,49 +284,26 @@ void CMainFrameImp::beginShow()
     }
 }
 
-void CMainFrameImp::impExecAutoFlip(int bookCenterX, int firstPage, int lastPage, int currentPage)
+void CMainFrameImp::impExecAutoFlip()
 {
-    CFlipdoc *const album = m_MainFrame->document()->flipdoc();
-    if (!m_SavedFlipSound)
-        m_SavedFlipSound = std::exchange(album->flippingSound, false);
-    const AutoFlipOptions options = AutoFlipOptions::of(*album);
-    const TAutoFlipRecord record {firstPage, lastPage, (currentPage - currentPage / 2) * 2,
-                                  options.direction, options.endAction};
-    dropAutoFlipProc();
-    m_AutoFlipProc =
-        std::make_unique<TAutoFlipProc>(m_MainFrame, bookCenterX, options.interval, record);
-    m_MainFrame->bookView()->setNoteClicksOnly(true);
+    StopAutoFlip();
+    AutoFlipOptions options = AutoFlipOptions::of(*m_MainFrame->document()->flipdoc());
+    if (options.endAction == TAutoFlipRecord::Exit) // is for the viewer
+        options.endAction = TAutoFlipRecord::Repeat;
+    m_AutoFlipProc = std::make_unique<TAutoFlipProc>(*m_MainFrame->bookView(), options);
+    QObject::connect(m_AutoFlipProc.get(), &TAutoFlipProc::clicked, m_MainFrame,
+                     &CMainFrame::ToggleAutoFlipButton);
+    QObject::connect(m_AutoFlipProc.get(), &TAutoFlipProc::reachedEnd, m_MainFrame,
+                     &CMainFrame::slotToolsAutoFlipping);
     m_AutoFlipProc->Play();
 }
 
-// It may be in the middle of a step, waiting for a page.
-void CMainFrameImp::dropAutoFlipProc()
+void CMainFrameImp::StopAutoFlip()
 {
     if (!m_AutoFlipProc)
         return;
     m_AutoFlipProc->Stop();
-    m_AutoFlipProc.release()->deleteLater();
-}
-
-void CMainFrameImp::StopAutoFlip(bool deleteDriver)
-{
-    if (m_AutoFlipProc)
-        m_AutoFlipProc->Stop();
-    if (deleteDriver)
-        dropAutoFlipProc();
-    m_MainFrame->bookView()->setNoteClicksOnly(false);
-    if (m_SavedFlipSound)
-        m_MainFrame->document()->flipdoc()->flippingSound = *m_SavedFlipSound;
-    m_SavedFlipSound.reset();
-}
-
-bool CMainFrameImp::CheckAutoFlip()
-{
-    if (!m_MainFrame->bookView()->isClickNoted())
-        return false;
-    StopAutoFlip(false);
-    m_MainFrame->ToggleAutoFlipButton();
-    return true;
+    m_AutoFlipProc.release()->deleteLater(); // it may be in the middle of a step
 }
 
 QObject *CMainFrameImp::autoFlipDriver() const

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "editor/tautoflipproc.h"
+#include "editor/recentfiles.h"
+#include "flip/autoflipping.h"
 #include "pageeditor/cpwflp.h"
 
 #include <QCoreApplication>
-#include <QStringList>
+#include <QTimer>
 
 #include <functional>
 #include <memory>
-#include <optional>
 
 class CMainFrame;
 class frmFileOperation;
@@ -22,13 +22,11 @@ class CMainFrameImp final : public ICopyDialogs
 {
     Q_DECLARE_TR_FUNCTIONS(CMainFrameImp)
 public:
-    explicit CMainFrameImp(CMainFrame *mainFrame); // loads the recent files
+    explicit CMainFrameImp(CMainFrame *mainFrame);
     ~CMainFrameImp() override;
     Q_DISABLE_COPY_MOVE(CMainFrameImp)
 
-    // Recently used albums, newest first. The window changes the list and then has it written.
-    QStringList m_UrlList;
-    void WriteConfigUrls();
+    RecentFiles &recentFiles() { return m_recentFiles; }
     void impClearHistory();
 
     void impFileNew();
@@ -51,9 +49,8 @@ public:
     void AfterOpenBook(); // what the album's settings want to happen once it has been opened
 
     // Automatic flipping. The switch and its button are the window's.
-    void impExecAutoFlip(int bookCenterX, int firstPage, int lastPage, int currentPage);
-    void StopAutoFlip(bool deleteDriver);
-    bool CheckAutoFlip(); // true when it has just ended because the user clicked into the book
+    void impExecAutoFlip();
+    void StopAutoFlip();
     QObject *autoFlipDriver() const; // gets RestartAutoFlipEvent after each turn; null when off
 
     // ICopyDialogs
@@ -76,14 +73,13 @@ private:
     bool saveFile();
     bool saveFileAs();
     bool saveFolder();
-    void dropAutoFlipProc();
 
     void CreateCoverFlpFile(const QString &folder, const QString &name, bool folderAlbum);
     void impAddPagesToAlbum(const QStringList &files);
 
     CMainFrame *m_MainFrame;
+    RecentFiles m_recentFiles;
     QTimer m_afterOpening;
     std::unique_ptr<frmFileOperation> m_FileOperation; // while files are being copied
     std::unique_ptr<TAutoFlipProc> m_AutoFlipProc; // stopped or running
-    std::optional<bool> m_SavedFlipSound; // the album's own, while automatic flipping is silent
 };

@@ -250,8 +250,7 @@ void CMainFrame::setupMenus()
         connect(menu, &QMenu::aboutToHide, selection, [selection] { selection->setEnabled(true); });
     }
 
-    for (int i = 0; i < std::min<int>(m_commands->m_UrlList.size(), MaxRecentFiles); ++i)
-        addRecentFileEntry(QStringLiteral("  "));
+    showRecentFiles(QStringLiteral("  "));
 }
 
 // Any menu that opens, and any item that is chosen, before its own slot: what that slot begins,
@@ -309,15 +308,25 @@ void CMainFrame::setupToolBar()
     toolButton(BurnTool)->setAvailable(m_menuItems.contains("Cindral-AlbumCD"));
 }
 
-void CMainFrame::setRecentFileCaption(int position, const QString &gap)
+// The entries follow the list; those that are right already keep their captions.
+void CMainFrame::showRecentFiles(const QString &gap)
 {
-    QString path = m_commands->m_UrlList.value(position);
-    path.replace('&', "&&");
-    m_recentFiles[position]->setText(QStringLiteral("%1.").arg(position + 1) + gap + path);
+    const QStringList paths = m_commands->recentFiles().paths().mid(0, RecentFiles::MostKept);
+    if (paths.size() < m_recentFiles.size()) // another editor has cleared the list
+        clearRecentFileEntries();
+    for (int i = 0; i < paths.size(); ++i) {
+        if (i == m_recentFiles.size())
+            addRecentFileEntry();
+        if (m_recentFiles[i]->data() == paths[i])
+            continue;
+        m_recentFiles[i]->setData(paths[i]);
+        m_recentFiles[i]->setText(QStringLiteral("%1.").arg(i + 1) + gap
+                                  + QString(paths[i]).replace('&', "&&"));
+    }
 }
 
 // For the list position behind the last entry.
-void CMainFrame::addRecentFileEntry(const QString &gap)
+void CMainFrame::addRecentFileEntry()
 {
     const int position = int(m_recentFiles.size());
     if (position == 0)
@@ -328,7 +337,6 @@ void CMainFrame::addRecentFileEntry(const QString &gap)
     connect(entry, &QAction::triggered, this,
             [this, position] { runCommand([this, position] { OpenExistedFile(position); }); });
     m_recentFiles.append(entry);
-    setRecentFileCaption(position, gap);
 }
 
 void CMainFrame::clearRecentFileEntries()
@@ -344,45 +352,23 @@ void CMainFrame::clearRecentFileEntries()
     }
 }
 
-void CMainFrame::moveRecentFileToTop(int position)
-{
-    m_commands->m_UrlList.move(position, 0);
-    for (int i = 0; i <= std::min<int>(position, m_recentFiles.size() - 1); ++i)
-        setRecentFileCaption(i, QStringLiteral(" "));
-}
-
 void CMainFrame::AddFileToMenuFileList(const QString &path)
 {
     if (path.isEmpty())
         return;
-    QStringList &paths = m_commands->m_UrlList;
-    int position = int(paths.indexOf(path));
-    if (position < 0) {
-        position = std::min<int>(paths.size(), MaxRecentFiles - 1);
-        if (position < paths.size()) {
-            paths[position] = path;
-        } else {
-            paths.append(path);
-            addRecentFileEntry(QStringLiteral(" "));
-        }
-    }
-    moveRecentFileToTop(position);
-    m_commands->WriteConfigUrls();
+    m_commands->recentFiles().add(path);
+    showRecentFiles(QStringLiteral(" "));
 }
 
 void CMainFrame::OpenExistedFile(int position)
 {
-    const QString path = m_commands->m_UrlList.value(position);
+    const QString path = m_commands->recentFiles().paths().value(position);
     if (path.isEmpty())
         return;
     if (path.endsWith('/') || QFileInfo(path).isDir())
         m_commands->impFolderOpen(false, path, false);
     else
         m_commands->OpenExistedFile(position, {});
-    // Opening may have changed the list.
-    position = int(m_commands->m_UrlList.indexOf(path));
-    if (position > 0) {
-        moveRecentFileToTop(position);
-        m_commands->WriteConfigUrls();
-    }
+    if (m_commands->recentFiles().paths().contains(path)) // opening may have changed the list
+        AddFileToMenuFileList(path);
 }

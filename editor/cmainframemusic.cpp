@@ -3,8 +3,8 @@
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "dialogs/messages.h"
-#include "editor/caudioplay.h"
 #include "Kernel/capplication.h"
+#include "platform/backgroundmusic.h"
 
 #include <QFileDialog>
 #include <QStandardPaths>

@@ -32,7 +32,7 @@ void registerPageTypes()
 
 std::optional<QString> chooseStart(CMainFrame &window)
 {
-    CSelectOpen dialog(window.commands()->m_UrlList, &window);
+    CSelectOpen dialog(window.commands()->recentFiles().paths(), &window);
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.selection()) : std::nullopt;
 }
 

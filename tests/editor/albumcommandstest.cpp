@@ -56,7 +56,7 @@ private slots:
         for (const char *name : {"Trip/A.jpg", "Trip/b.jpg", "Trip/sub/c.jpg", "d.jpg"})
             makePicture(path(name));
         m_commands->impFolderOpen(false, path("Trip"), true);
-        QCOMPARE(m_commands->m_UrlList.first(), path("Trip"));
+        QCOMPARE(m_commands->recentFiles().paths().first(), path("Trip"));
         CIndexOpf *const album = m_window->document();
         album->Guarded_AddContent(album->GetMainContent(), 2, path("Trip/sub/c.jpg"));
         album->Guarded_AddContent(album->GetMainContent(), 3, path("d.jpg"));
@@ -125,7 +125,7 @@ private slots:
         m_commands->impFileSaveAs();
         QVERIFY(answers.allAnswered());
         QCOMPARE(m_window->albumPath(), second);
-        QCOMPARE(m_commands->m_UrlList.mid(0, 2), QStringList({second, first}));
+        QCOMPARE(m_commands->recentFiles().paths().mid(0, 2), QStringList({second, first}));
 
         const QByteArray firstText = readFile(first);
         const QByteArray secondText = readFile(second);

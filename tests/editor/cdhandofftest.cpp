@@ -2,12 +2,12 @@
 #include "album/copffilecp.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
-#include "editor/caudioplay.h"
 #include "editor/cmainframe.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 #include "platform/appevents.h"
+#include "platform/backgroundmusic.h"
 
 #include <QDir>
 #include <QTemporaryDir>

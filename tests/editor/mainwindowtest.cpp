@@ -231,12 +231,12 @@ private slots:
             return texts;
         };
         const auto count = [this] { return item("File")->menu()->actions().size(); };
-        m_window->commands()->m_UrlList.clear();
+        m_window->commands()->recentFiles().clear();
         m_window->clearRecentFileEntries();
         const auto withoutEntries = count();
         for (int i = 1; i <= 11; ++i)
             m_window->AddFileToMenuFileList(QString("/T/%1 & co.opf").arg(i));
-        QCOMPARE(m_window->commands()->m_UrlList.size(), 10);
+        QCOMPARE(m_window->commands()->recentFiles().paths().size(), 10);
         QCOMPARE(entries().size(), 10);
         QCOMPARE(entries().first(), "1. /T/11 && co.opf");
         QCOMPARE(entries().last(), "10. /T/2 && co.opf");
@@ -246,7 +246,7 @@ private slots:
                  QStringList({"1. /T/9 && co.opf", "2. /T/11 && co.opf", "3. /T/10 && co.opf",
                               "4. /T/8 && co.opf"}));
 
-        m_window->commands()->m_UrlList.clear();
+        m_window->commands()->recentFiles().clear();
         m_window->clearRecentFileEntries();
         QCOMPARE(count(), withoutEntries);
         m_window->OpenExistedFile(3); // an entry that was being chosen

@@ -5,7 +5,6 @@
 #include "content/cpagewidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
-#include "editor/tautoflipproc.h"
 #include "flip/ccustomflipview.h"
 #include "pageeditor/cpwflp.h"
 
@@ -105,36 +104,6 @@ private slots:
         m_window->pageCommands()->DeletePage();
         QVERIFY(!m_window->document()->tocContent());
         QCOMPARE(pageNames(*m_window).size(), 5);
-    }
-
-    void autoFlipTargets_data()
-    {
-        QTest::addColumn<TAutoFlipRecord>("record");
-        QTest::addColumn<QString>("targets");
-        const auto row = [](auto name, int current, int direction, int endAction, auto targets) {
-            QTest::newRow(name) << TAutoFlipRecord {0, 10, current, direction, endAction}
-                                << QString(targets);
-        };
-        using R = TAutoFlipRecord;
-        row("stop", 0, R::Forward, R::StopAtEnd, "1 3 5 7 9 end");
-        row("repeat", 0, R::Forward, R::Repeat, "1 3 5 7 9 0 1");
-        row("reverse", 0, R::Forward, R::Reverse, "1 3 5 7 9 7 6 4 2 0 2 3");
-        row("backward", 6, R::Backward, R::StopAtEnd, "4 2 0 end");
-        row("backward, repeat", 2, R::Backward, R::Repeat, "0 9 8");
-        row("after the mouse", 8, R::FollowMouse, R::Reverse, "9 wait wait");
-    }
-    void autoFlipTargets()
-    {
-        QFETCH(TAutoFlipRecord, record);
-        QFETCH(QString, targets);
-        QStringList turned;
-        for (int i = 0; i < targets.split(' ').size(); ++i) {
-            const int page = record.advance(true);
-            turned += page == TAutoFlipRecord::End ? "end"
-                : page == TAutoFlipRecord::Wait    ? "wait"
-                                                   : QString::number(page);
-        }
-        QCOMPARE(turned.join(' '), targets);
     }
 
     // A page that the user has turned to already must not end the run.

@@ -4,12 +4,12 @@
 #include <QTimer>
 
 class CBookSettings;
-class CMainFrame;
+class CCustomFlipview;
 
 // Where a book that turns by itself stands, and where it goes next.
 struct TAutoFlipRecord {
     enum Directions { Forward, Backward, FollowMouse };
-    enum EndActions { StopAtEnd, Repeat, Reverse };
+    enum EndActions { StopAtEnd, Repeat, Reverse, Exit };
     enum NoPage { Wait = -1, End = -2 };
 
     int FirstPage = 0;
@@ -34,17 +34,21 @@ struct AutoFlipOptions {
     static AutoFlipOptions of(const CBookSettings &album);
 };
 
-// Turns the open book leaf by leaf, with a pause after each. The main window tells it by
-// RestartAutoFlipEvent that a leaf has landed. GUI thread only.
+// Turns the open book leaf by leaf, silently and with a pause after each, until it is stopped, the
+// user clicks into the book or its end is reached. The main window tells it by RestartAutoFlipEvent
+// that a leaf has landed. GUI thread only.
 class TAutoFlipProc final : public QObject
 {
     Q_OBJECT
 public:
-    TAutoFlipProc(CMainFrame *mainFrame, int bookCenterX, int interval,
-                  const TAutoFlipRecord &record);
+    TAutoFlipProc(CCustomFlipview &view, const AutoFlipOptions &options); // from the shown spread
 
-    void Play() { HandleOnTimer(); } // the first leaf turns at once
+    void Play(); // the first leaf turns at once
     void Stop();
+
+signals:
+    void clicked(); // into the book: it has stopped
+    void reachedEnd(int endAction); // StopAtEnd or Exit; the owner ends the run, or the program
 
 public slots:
     void HandleOnTimer();
@@ -53,9 +57,11 @@ protected:
     void customEvent(QEvent *event) override;
 
 private:
+    bool CheckAutoFlip(); // true when the user has clicked into the book
+
     TAutoFlipRecord m_Record;
     QTimer m_Timer;
-    bool m_isStopped = false;
-    int m_BookCenterX;
-    CMainFrame *m_Frame;
+    bool m_isStopped = true;
+    bool m_SavedFlipSound = false; // the album's own
+    CCustomFlipview &m_View;
 };

@@ -1,4 +1,4 @@
-#include "editor/caudioplay.h"
+#include "platform/backgroundmusic.h"
 
 #include <QTest>
 

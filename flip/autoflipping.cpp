@@ -1,7 +1,6 @@
-#include "editor/tautoflipproc.h"
+#include "flip/autoflipping.h"
 
-#include "album/cbooksettings.h"
-#include "editor/cmainframe.h"
+#include "content/cflipdoc.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/events.h"
 
@@ -9,6 +8,7 @@
 #include <QPointer>
 
 #include <algorithm>
+#include <utility>
 
 int TAutoFlipRecord::advance(bool isMouseRight)
 {
@@ -18,7 +18,7 @@ int TAutoFlipRecord::advance(bool isMouseRight)
         CurPage += forward ? 2 : -2;
         return forward ? CurPage - 1 : CurPage;
     }
-    if (EndAction == StopAtEnd)
+    if (EndAction == StopAtEnd || EndAction == Exit)
         return End;
     if (Direction == FollowMouse)
         return Wait;
@@ -51,6 +51,7 @@ AutoFlipOptions AutoFlipOptions::of(const CBookSettings &album)
     else if (album.autoFlipDirection == u"backward")
         options.direction = TAutoFlipRecord::Backward;
     options.endAction = album.autoFlipAtEnd == u"stop" ? TAutoFlipRecord::StopAtEnd
+        : album.autoFlipAtEnd == u"exit"               ? TAutoFlipRecord::Exit
         : album.autoFlipAtEnd == u"reverse"            ? TAutoFlipRecord::Reverse
                                                        : TAutoFlipRecord::Repeat;
     const QString &interval = album.autoFlipInterval; // digits, perhaps with a unit behind them
@@ -60,42 +61,63 @@ AutoFlipOptions AutoFlipOptions::of(const CBookSettings &album)
     return options;
 }
 
-TAutoFlipProc::TAutoFlipProc(CMainFrame *mainFrame, int bookCenterX, int interval,
-                             const TAutoFlipRecord &record)
-    : m_Record(record)
-    , m_BookCenterX(bookCenterX)
-    , m_Frame(mainFrame)
+TAutoFlipProc::TAutoFlipProc(CCustomFlipview &view, const AutoFlipOptions &options)
+    : m_View(view)
 {
+    const BookSpread &spread = view.spread();
+    const int shown = spread.isInBook(spread.left()) ? spread.left() : spread.right();
+    m_Record = {0, spread.pageCount(), BookSpread::evenPage(shown), options.direction,
+                options.endAction};
     m_Timer.setSingleShot(true);
-    m_Timer.setInterval(interval);
+    m_Timer.setInterval(options.interval);
     connect(&m_Timer, &QTimer::timeout, this, &TAutoFlipProc::HandleOnTimer);
+}
+
+void TAutoFlipProc::Play()
+{
+    m_SavedFlipSound = std::exchange(m_View.GetFlipdoc()->flippingSound, false);
+    m_View.setNoteClicksOnly(true);
+    m_isStopped = false;
+    HandleOnTimer();
 }
 
 void TAutoFlipProc::Stop()
 {
-    m_isStopped = true;
+    if (std::exchange(m_isStopped, true))
+        return;
     m_Timer.stop();
+    m_View.setNoteClicksOnly(false);
+    if (CFlipdoc *const album = m_View.GetFlipdoc())
+        album->flippingSound = m_SavedFlipSound;
+}
+
+bool TAutoFlipProc::CheckAutoFlip()
+{
+    if (!m_View.isClickNoted())
+        return false;
+    Stop();
+    emit clicked();
+    return true;
 }
 
 void TAutoFlipProc::HandleOnTimer()
 {
-    if (m_isStopped || m_Frame->CheckAutoFlip())
+    if (m_isStopped || CheckAutoFlip())
         return;
-    CCustomFlipview *const view = m_Frame->bookView();
-    const int page = m_Record.advance(view->lastPointerPosition().x() > m_BookCenterX);
+    const int page = m_Record.advance(m_View.lastPointerPosition().x() > m_View.width() / 2);
     if (page == TAutoFlipRecord::End) {
-        m_Frame->slotToolsAutoFlipping();
+        emit reachedEnd(m_Record.EndAction);
         return;
     }
     // Waiting for a page to load lets events through: this driver may have ended meanwhile.
     const QPointer<TAutoFlipProc> self(this);
-    const bool turns = page != TAutoFlipRecord::Wait && view->FlipToPage(page);
+    const bool turns = page != TAutoFlipRecord::Wait && m_View.FlipToPage(page);
     if (!turns && self && !m_isStopped)
         QCoreApplication::postEvent(this, new CMsgEvent(RestartAutoFlipEvent));
 }
 
 void TAutoFlipProc::customEvent(QEvent *event)
 {
-    if (int(event->type()) == RestartAutoFlipEvent && !m_isStopped && !m_Frame->CheckAutoFlip())
+    if (int(event->type()) == RestartAutoFlipEvent && !m_isStopped && !CheckAutoFlip())
         m_Timer.start();
 }
