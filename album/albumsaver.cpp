@@ -137,7 +137,10 @@ bool AlbumSaver::save(const QString &path, Mode mode)
     DiscardNewPackageFolder(path);
     if (mode != Mode::Complete) {
         buildPackage(mode == Mode::InPlace);
-        return CopfFile(&m_package).SaveToOpf(path);
+        CopfFile file(&m_package);
+        const bool isSaved = file.SaveToOpf(path);
+        m_error = file.error();
+        return isSaved;
     }
     if (!copyFiles()) {
         DiscardNewPackageFolder(path);
@@ -146,16 +149,15 @@ bool AlbumSaver::save(const QString &path, Mode mode)
     buildPackage(false);
     if (!ReplacePackage(path, CopfFile(&m_package).packageText())) {
         DiscardNewPackageFolder(path);
-        CopfFile::ShowError(tr("Cannot write file %1").arg(path));
+        m_error = tr("Cannot write file %1").arg(path);
         return false;
     }
     if (const QStringList missing = m_copier->missingFiles(); !missing.isEmpty()) {
         constexpr int Shown = 15;
-        CopfFile::ShowError(tr("These files could not be copied. The album still looks for them "
-                               "at their old places.")
-                            + "\n\n"
-                            + missing.first(std::min<int>(missing.size(), Shown)).join('\n')
-                            + (missing.size() > Shown ? "\n..." : ""));
+        m_error = tr("These files could not be copied. The album still looks for them at their "
+                     "old places.")
+            + "\n\n" + missing.first(std::min<int>(missing.size(), Shown)).join('\n')
+            + (missing.size() > Shown ? "\n..." : "");
     }
     return true;
 }
@@ -166,7 +168,7 @@ bool AlbumSaver::copyFiles()
 {
     const QString folder = MakeNewPackageFolder(m_path);
     if (folder.isEmpty()) {
-        CopfFile::ShowError(tr("Cannot write file %1").arg(m_path));
+        m_error = tr("Cannot write file %1").arg(m_path);
         return false;
     }
     m_copier = std::make_unique<AlbumCopier>(folder, m_files);
@@ -199,8 +201,8 @@ bool AlbumSaver::copyFiles()
     window.reset();
 
     if (result == AlbumCopier::Result::CannotWrite)
-        CopfFile::ShowError(tr("The files of the album could not be copied. Perhaps the disk is "
-                               "full. The album was not saved."));
+        m_error = tr("The files of the album could not be copied. Perhaps the disk is full. The "
+                     "album was not saved.");
     if (result != AlbumCopier::Result::Done)
         return false;
 
@@ -208,7 +210,7 @@ bool AlbumSaver::copyFiles()
     const QString oldFolder = folderOf(m_path) + PackageFolderName(m_path) + '/';
     for (const QString &file : m_copier->missingFiles()) {
         if (FindFile(file).startsWith(oldFolder) && QFileInfo::exists(FindFile(file))) {
-            CopfFile::ShowError(tr("Cannot open file %1").arg(file));
+            m_error = tr("Cannot open file %1").arg(file);
             return false;
         }
     }

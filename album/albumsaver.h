@@ -26,8 +26,12 @@ public:
     AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages);
     ~AlbumSaver();
 
-    // False after a message or after Stop; the album on disk is then unchanged.
+    // On false the album on disk is unchanged.
     bool save(const QString &path, Mode mode);
+
+    // Why the save failed, or which files a successful one could not copy. Empty when there is
+    // nothing to tell, as after Stop.
+    QString error() const { return m_error; }
 
     // The open album becomes what was saved: after a complete save its contents and settings
     // name the copies.
@@ -64,4 +68,5 @@ private:
     std::vector<Page> m_pages;
     std::unique_ptr<AlbumCopier> m_copier;
     CopfBook m_package;
+    QString m_error;
 };

@@ -9,9 +9,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QHash>
-#include <QMessageBox>
 #include <QRegularExpression>
-#include <QSaveFile>
 
 #include <algorithm>
 
@@ -107,34 +105,25 @@ void CopfFile::init()
     m_book->Init();
 }
 
-void CopfFile::ShowError(const QString &text)
-{
-    QMessageBox box(QMessageBox::Critical, tr("Critical Error"), text, QMessageBox::Ok);
-    box.setTextFormat(Qt::PlainText);
-    box.exec();
-}
-
 bool CopfFile::Parse(const QString &path)
 {
     QDomDocument document;
-    if (!ReadDocument(path, document))
+    m_error = ReadDocument(path, document);
+    if (!m_error.isEmpty())
         return false;
     ReadBook(document);
     return true;
 }
 
-bool CopfFile::ReadDocument(const QString &path, QDomDocument &document)
+QString CopfFile::ReadDocument(const QString &path, QDomDocument &document)
 {
     FinishInterruptedSave(path);
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) {
-        ShowError(tr("Cannot open file %1").arg(path));
-        return false;
-    }
-    if (ReadPackageXml(file.readAll(), document).isEmpty())
-        return true;
-    ShowError(tr("Parsing error for file %1").arg(path));
-    return false;
+    if (!file.open(QIODevice::ReadOnly))
+        return tr("Cannot open file %1").arg(path);
+    return ReadPackageXml(file.readAll(), document).isEmpty()
+        ? QString()
+        : tr("Parsing error for file %1").arg(path);
 }
 
 void CopfFile::ReadBook(const QDomDocument &document)
@@ -201,18 +190,11 @@ void CopfFile::ParseSpine(const QDomElement &spine, const QDomElement &manifest)
 
 bool CopfFile::SaveToOpf(const QString &path)
 {
-    const QByteArray text = packageText();
-    QSaveFile file(path);
-    file.setDirectWriteFallback(true); // a folder may allow only changes of this file
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
-        ShowError(tr("Cannot open file %1").arg(path));
-        return false;
-    }
-    if (file.write(text) != text.size() || !file.commit()) {
-        ShowError(tr("Cannot write file %1").arg(path));
-        return false;
-    }
-    return true;
+    if (WriteWholeFile(path, packageText()))
+        return true;
+    const bool canOpen = QFileInfo(QFileInfo(path).absolutePath()).isWritable();
+    m_error = (canOpen ? tr("Cannot write file %1") : tr("Cannot open file %1")).arg(path);
+    return false;
 }
 
 void CopfFile::FollowRename(const QString &path, const QString &oldFile, const QString &newFile)

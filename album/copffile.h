@@ -9,8 +9,8 @@ class CopfPage;
 class QDomDocument;
 class QDomElement;
 
-// Reads and writes the package file of one book. Shows the message of a failure itself, so
-// that every program reports a damaged album in the same words.
+// Reads and writes the package file of one book. Words the message of a failure, so that every
+// program reports a damaged album in the same way.
 class CopfFile
 {
     Q_DECLARE_TR_FUNCTIONS(CopfFile)
@@ -19,18 +19,19 @@ public:
 
     void init(); // empties the book
 
-    static void ShowError(const QString &text); // the message box of all failures
-
-    // Adds the package to what the book holds. False, with a message and an unchanged book,
-    // when the file cannot be opened or is no well-formed XML.
+    // Adds the package to what the book holds. False, with an unchanged book, when the file
+    // cannot be opened or is no well-formed XML; error() then says so.
     bool Parse(const QString &path);
-    static bool ReadDocument(const QString &path, QDomDocument &document);
+    // Empty on success, else the message.
+    static QString ReadDocument(const QString &path, QDomDocument &document);
     void ReadBook(const QDomDocument &document);
 
     // Gives every page and resource its id and replaces the file at path at one stroke. False,
-    // with a message and the old file untouched, when it cannot be written.
+    // with the old file untouched and the reason in error(), when it cannot be written.
     bool SaveToOpf(const QString &path);
     QByteArray packageText(); // what SaveToOpf writes
+
+    QString error() const { return m_error; } // the message of the last failure
 
     // Has the package at path follow a file that got another name in its folder. All else in it
     // stays byte for byte.
@@ -54,4 +55,5 @@ private:
 
     CopfBook *m_book;
     QByteArray m_text; // the package that is being written
+    QString m_error;
 };

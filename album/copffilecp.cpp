@@ -181,7 +181,7 @@ void CopfFileCP::CreateOpfFile(const QString &path)
     RestoreFullPath();
 }
 
-bool CopfFileCP::CanOpen(const QString &path) const
+bool CopfFileCP::CanOpen(const QString &path)
 {
     const QFileInfo file(path);
     if (file.isDir()) {
@@ -189,13 +189,22 @@ bool CopfFileCP::CanOpen(const QString &path) const
         return !QFileInfo::exists(package) || CanOpen(package);
     }
     QDomDocument document;
-    return QFileInfo::exists(path) && CopfFile::ReadDocument(path, document);
+    return read(path, document);
+}
+
+bool CopfFileCP::read(const QString &path, QDomDocument &document)
+{
+    m_error.clear();
+    if (!QFileInfo::exists(path))
+        return false;
+    m_error = CopfFile::ReadDocument(path, document);
+    return m_error.isEmpty();
 }
 
 bool CopfFileCP::OpenOpfFile(const QString &path)
 {
     QDomDocument document;
-    if (m_saving || !QFileInfo::exists(path) || !CopfFile::ReadDocument(path, document))
+    if (m_saving || !read(path, document))
         return false;
     setPackagePath(path);
     m_basePath = withSeparator(QFileInfo(path).absolutePath());
@@ -351,11 +360,14 @@ bool CopfFileCP::SaveOpfFile(const QString &path, bool complete, bool adopt)
 
 bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
 {
+    m_error.clear();
     if (!m_package || m_saving || QFileInfo(path).completeBaseName().isEmpty())
         return false;
     const QScopedValueRollback saving(m_saving, true);
     AlbumSaver saver(&m_package->book, m_root, m_keptPages);
-    if (!saver.save(path, mode))
+    const bool isSaved = saver.save(path, mode);
+    m_error = saver.error();
+    if (!isSaved)
         return false;
     if (!adopt)
         return true;

@@ -7,6 +7,8 @@
 
 #include <QStringList>
 
+class QDomDocument;
+
 // The editor's content provider: makes, opens and saves the album that the document shows.
 // One for the whole program; a new album replaces the package that it owns. The commands
 // unbind the document before they create or open an album and bind it again afterwards.
@@ -16,9 +18,13 @@ public:
     explicit CopfFileCP(CBookSettings *document); // not owned
     ~CopfFileCP() override;
 
-    // Whether a package can be opened; shows the message when it is damaged. For commands that
-    // must know before they let go of the open album. A missing file gives false silently.
-    bool CanOpen(const QString &path) const; // an .opf file or a picture folder
+    // What the user must hear of the last opening or saving: why it failed, or which files a
+    // complete save could not copy. Empty when there is nothing to tell.
+    QString error() const { return m_error; }
+
+    // Whether a package can be opened. For commands that must know before they let go of the open
+    // album. A missing file gives false without an error.
+    bool CanOpen(const QString &path); // an .opf file or a picture folder
 
     // A new album in memory: covers, overview, contents and index.
     void CreateOpfFile(const QString &path);
@@ -29,8 +35,8 @@ public:
     static QStringList folderAlbumFiles(const QString &folder); // names of what becomes a page
     void CheckFileListInOpenFolder(const QString &folder); // adds the folder's new pictures
 
-    // All saves leave the old album or the new one, never a mixture, and return false (after a
-    // message, or when the user pressed Stop) when the album on disk is still the old one.
+    // All saves leave the old album or the new one, never a mixture, and return false when the
+    // album on disk is still the old one.
     bool Save(const QString &path); // in place; leaves the modified flag alone
     // complete: with copies of all files in the package's folder. Without adopt the open album
     // stays what it is: the file is only handed on.
@@ -55,6 +61,7 @@ private:
     void replacePackage();
     CopfPage *addPage(const QString &href, const QString &mediaType);
     void addCover(const QString &href, bool front, const QString &resourceId);
+    bool read(const QString &path, QDomDocument &document);
     bool save(const QString &path, AlbumSaver::Mode mode, bool adopt);
     void setPackagePath(const QString &path);
 
@@ -66,4 +73,5 @@ private:
     IContent *m_root = nullptr;
     KeptPages m_keptPages;
     bool m_saving = false;
+    QString m_error;
 };

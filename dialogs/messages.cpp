@@ -29,6 +29,12 @@ void showWarning(QWidget *parent, const QString &text, const QString &title)
     showBox(QMessageBox::Warning, parent, text, title);
 }
 
+void showError(QWidget *parent, const QString &text)
+{
+    showBox(QMessageBox::Critical, parent, text,
+            QCoreApplication::translate("messages", "Critical Error"));
+}
+
 void openWarning(QWidget *parent, const QString &text)
 {
     auto *const box =

@@ -6,6 +6,7 @@
 
 void showMessage(QWidget *parent, const QString &text, const QString &title = g_sCaption);
 void showWarning(QWidget *parent, const QString &text, const QString &title = g_sCaption);
+void showError(QWidget *parent, const QString &text); // titled "Critical Error"
 // Returns at once, for what goes wrong while nothing may wait.
 void openWarning(QWidget *parent, const QString &text);
 

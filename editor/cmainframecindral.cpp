@@ -3,6 +3,7 @@
 #include "album/copffilecp.h"
 #include "dialogs/messages.h"
 #include "editor/cdhandoff.h"
+#include "editor/cmainframeimp.h"
 #include "editor/frmcreatealbumcd.h"
 #include "Kernel/capplication.h"
 #include "Kernel/launch.h"
@@ -29,8 +30,10 @@ void CMainFrame::slotCreateAlbumCD()
             return;
         }
         package = HandedOverPackage(MakeCdWorkFolder(), m_albumPath);
-        if (!m_provider->SaveOpfFile(package, false, false)) // has told why
+        if (!m_provider->SaveOpfFile(package, false, false)) {
+            m_commands->tellAlbumError();
             return;
+        }
     }
 
     const QByteArray text =

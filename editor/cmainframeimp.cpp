@@ -89,8 +89,12 @@ bool CMainFrameImp::openAlbum(const QString &path)
 {
     CopfFileCP *const provider = m_MainFrame->provider();
     const bool isFolder = QFileInfo(path).isDir();
-    if (provider->isSaving() || !provider->CanOpen(path))
+    if (provider->isSaving())
         return false;
+    if (!provider->CanOpen(path)) {
+        tellAlbumError();
+        return false;
+    }
     if (isFolder)
         CreateCoverFlpFile(path, {}, true);
     if (!leaveAlbum())
@@ -98,10 +102,18 @@ bool CMainFrameImp::openAlbum(const QString &path)
     const auto load = [=] {
         return isFolder ? provider->OpenFolder(path) : provider->OpenOpfFile(path);
     };
-    if (!replaceAlbum(path, isFolder, load))
+    if (!replaceAlbum(path, isFolder, load)) {
+        tellAlbumError();
         return false;
+    }
     m_MainFrame->setBookLoaded();
     return true;
+}
+
+void CMainFrameImp::tellAlbumError() const
+{
+    if (const QString error = m_MainFrame->provider()->error(); !error.isEmpty())
+        showError(m_MainFrame, error);
 }
 
 void CMainFrameImp::tellMissing(const QString &path)
@@ -148,6 +160,7 @@ void CMainFrameImp::impFileNew()
     else
         m_MainFrame->setModified(true); // it stays open and can be saved elsewhere
     m_MainFrame->setMenuToolBarState();
+    tellAlbumError();
 }
 
 // Another editor may have saved the same album meanwhile.
@@ -168,7 +181,11 @@ bool CMainFrameImp::saveFile()
         return false;
     const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
     const bool arePagesSaved = CpwFlp::SaveAllPages();
-    if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath()) || !arePagesSaved)
+    if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath())) {
+        tellAlbumError();
+        return false;
+    }
+    if (!arePagesSaved)
         return false;
     m_MainFrame->setModified(false);
     return true;
@@ -220,8 +237,10 @@ bool CMainFrameImp::saveFileAs()
     // On a disk that ignores case, another spelling of the open album's name is the same file.
     const bool savedInPlace = isSameFile(path, m_MainFrame->albumPath());
     const int left = m_MainFrame->bookView()->spread().left();
-    if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete))
+    if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete)) {
+        tellAlbumError();
         return false;
+    }
     if (isComplete) // its pages are read anew
         m_MainFrame->bookView()->PostResetPages(std::max(left, 0));
     if (!savedInPlace) {
@@ -230,6 +249,7 @@ bool CMainFrameImp::saveFileAs()
     }
     m_MainFrame->setModified(!arePagesSaved);
     m_MainFrame->setMenuToolBarState();
+    tellAlbumError(); // a complete save may lack files
     return arePagesSaved;
 }
 

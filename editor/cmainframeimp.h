@@ -44,6 +44,8 @@ public:
     void impFolderCopyFrom();
     QStringList copyToAlbum(const QStringList &files);
 
+    void tellAlbumError() const; // the provider's, if its last work has left one
+
     // Before a modified album is replaced or closed. False: the user wants to keep it open.
     bool CheckSavingBook();
     void AfterOpenBook(); // what the album's settings want to happen once it has been opened

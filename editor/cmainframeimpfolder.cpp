@@ -1,7 +1,6 @@
 // Picture folders as albums, and copying files with a progress window.
 
 #include "album/albumservices.h"
-#include "album/copffile.h"
 #include "album/copffilecp.h"
 #include "album/icontent.h"
 #include "album/packagefolder.h"
@@ -131,7 +130,7 @@ bool CMainFrameImp::saveFolder()
     const QString package = folder + '/' + FolderPackage;
     const QString listFile = folder + '/' + PackageFolderName(FolderPackage) + "/fileList.lst";
     if (!QFileInfo(folder).isDir()) {
-        CopfFile::ShowError(tr("Cannot write file %1").arg(package));
+        showError(m_MainFrame, tr("Cannot write file %1").arg(package));
         return false;
     }
     if (!mayReplaceChanged(package))
@@ -141,8 +140,10 @@ bool CMainFrameImp::saveFolder()
     const bool arePagesSaved = CpwFlp::SaveAllPages();
     if (QFileInfo(package).isSymLink()) // to another album, perhaps
         QFile::remove(package);
-    if (!m_MainFrame->provider()->Save(package))
+    if (!m_MainFrame->provider()->Save(package)) {
+        tellAlbumError();
         return false;
+    }
 
     const QString base = QString(folder + '/').replace('\\', '/');
     QStringList files;
@@ -159,7 +160,7 @@ bool CMainFrameImp::saveFolder()
     if (!files.isEmpty())
         files.append(QString()); // the last line ends as well
     if (!ReplaceOwnFile(listFile, files.join("\r\n").toUtf8())) {
-        CopfFile::ShowError(tr("Cannot write file %1").arg(listFile));
+        showError(m_MainFrame, tr("Cannot write file %1").arg(listFile));
         return false;
     }
     return arePagesSaved;

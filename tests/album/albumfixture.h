@@ -7,10 +7,7 @@
 #include "Kernel/attributetext.h"
 #include "Kernel/files.h"
 
-#include <QApplication>
 #include <QCryptographicHash>
-#include <QMessageBox>
-#include <QTimer>
 
 // A content without pages on screen.
 class TestContent final : public IContent, public IContentUrl
@@ -183,27 +180,6 @@ private:
             bind();
         return opened;
     }
-};
-
-// Closes message boxes as soon as they open and keeps their texts.
-class Messages
-{
-public:
-    Messages()
-    {
-        QObject::connect(&m_timer, &QTimer::timeout, &m_timer, [this] {
-            if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
-                texts.append(box->text());
-                box->accept();
-            }
-        });
-        m_timer.start(1);
-    }
-
-    QStringList texts;
-
-private:
-    QTimer m_timer;
 };
 
 inline QString md5(const QByteArray &bytes)

@@ -272,17 +272,17 @@ private slots:
         QVERIFY(album.open(file("s/s.opf")));
         album.provider.getOpfFile()->SetModified(true);
         const auto before = filesBelow(m_folder->path());
-        Messages messages;
         {
             const LimitedFileSize pictureDoesNotFit(50000);
             QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), true));
+            QVERIFY(album.provider.error().contains("disk is full"));
         }
         {
             const LimitedFileSize packageDoesNotFit(100);
             QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), false));
             QVERIFY(!album.provider.Save(file("s/s.opf")));
+            QCOMPARE(album.provider.error(), "Cannot write file " + file("s/s.opf"));
         }
-        QCOMPARE(messages.texts.size(), 3);
         QCOMPARE(filesBelow(m_folder->path()), before);
         QVERIFY(album.provider.getOpfFile()->IsModified());
         QCOMPARE(album.provider.getBasePath(), file("s/"));
@@ -296,10 +296,8 @@ private slots:
         QVERIFY(album.open(file("s.opf")));
         album.settings.miscellaneous->musicFiles = QStringList {"http://example.org/a.mp3"};
         album.settings.miscellaneous->backgroundMusic = true;
-        Messages messages;
         QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
-        QCOMPARE(messages.texts.size(), 1);
-        QVERIFY(messages.texts[0].contains("/unplugged/disk.jpg"));
+        QVERIFY(album.provider.error().contains("/unplugged/disk.jpg"));
         QCOMPARE(hrefs(file("T.opf")),
                  (QStringList {"/unplugged/disk.jpg", "T_opf_files/here.jpg"}));
         QVERIFY(readFile(file("T.opf")).contains("<item href = \"http://example.org/a.mp3\"/>"));
@@ -311,12 +309,11 @@ private slots:
         writeFile(file("x.opf"), "Dear diary");
         TestAlbum album;
         QVERIFY(album.open(file("A.opf")));
-        Messages messages;
         QVERIFY(!album.provider.CanOpen(file("x.opf")));
         QVERIFY(!album.provider.OpenOpfFile(file("x.opf")));
-        QCOMPARE(messages.texts, QStringList(2, "Parsing error for file " + file("x.opf")));
+        QCOMPARE(album.provider.error(), "Parsing error for file " + file("x.opf"));
         QVERIFY(!album.provider.OpenOpfFile(file("missing.opf")));
-        QCOMPARE(messages.texts.size(), 2);
+        QCOMPARE(album.provider.error(), "");
         QCOMPARE(album.provider.Count(), 3);
         QVERIFY(album.provider.Save(file("A.opf")));
         QCOMPARE(hrefs(file("A.opf")), QStringList {"one.jpg"});
@@ -458,7 +455,7 @@ private slots:
 
 int main(int argc, char **argv)
 {
-    QApplication app(argc, argv);
+    QCoreApplication app(argc, argv);
     if (argc == 3 && !qstrcmp(argv[1], "--save"))
         saveForEver(argv[2]);
     AlbumSaveTest test;

@@ -144,5 +144,5 @@ private slots:
     }
 };
 
-QTEST_MAIN(AlbumSettingsTest)
+QTEST_GUILESS_MAIN(AlbumSettingsTest)
 #include "albumsettingstest.moc"

@@ -156,9 +156,9 @@ private slots:
         writeFile(file("bad.opf"), text);
         CopfBook book;
         book.setAttribute("kept", QString("yes"));
-        Messages messages;
-        QVERIFY(!CopfFile(&book).Parse(file("bad.opf")));
-        QCOMPARE(messages.texts, QStringList {"Parsing error for file " + file("bad.opf")});
+        CopfFile reader(&book);
+        QVERIFY(!reader.Parse(file("bad.opf")));
+        QCOMPARE(reader.error(), "Parsing error for file " + file("bad.opf"));
         QCOMPARE(book.attributes.size(), 1u);
     }
 
@@ -167,7 +167,6 @@ private slots:
     {
         const QByteArray good = readFile(file("awkward.opf"));
         QRandomGenerator random(1);
-        Messages messages;
         for (int i = 0; i < 300; ++i) {
             QByteArray damaged = good;
             for (int k = random.bounded(1, 5); k > 0; --k)
@@ -180,5 +179,5 @@ private slots:
     }
 };
 
-QTEST_MAIN(PackageFileTest)
+QTEST_GUILESS_MAIN(PackageFileTest)
 #include "packagefiletest.moc"
