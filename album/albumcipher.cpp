@@ -111,7 +111,16 @@ CQuorvexCipherMgr::Result CQuorvexCipherMgr::transformFile(const QString &source
     QFile from(source);
     if (!from.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
         return CannotRead;
-    QSaveFile to(target);
+    // A new file needs no help: syncing each of thousands would take longer than the cipher.
+    QSaveFile replacement(target);
+    QFile newFile(target);
+    const bool isNew = !newFile.exists();
+    QFileDevice &to = isNew ? static_cast<QFileDevice &>(newFile) : replacement;
+    const auto giveUp = [&](Result result) {
+        if (isNew)
+            newFile.remove();
+        return result;
+    };
     if (!to.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
         return CannotWrite;
     QByteArray piece(PieceSize, Qt::Uninitialized);
@@ -120,16 +129,16 @@ CQuorvexCipherMgr::Result CQuorvexCipherMgr::transformFile(const QString &source
         while (size < PieceSize) {
             const qint64 read = from.read(piece.data() + size, PieceSize - size);
             if (read < 0)
-                return CannotRead;
+                return giveUp(CannotRead);
             if (read == 0)
                 break;
             size += read;
         }
         (this->*step)(piece.constData(), piece.data(), size);
         if (to.write(piece.constData(), size) != size)
-            return CannotWrite;
+            return giveUp(CannotWrite);
         if (size < PieceSize)
-            return to.commit() ? Done : CannotWrite;
+            return isNew || replacement.commit() ? Done : CannotWrite;
     }
 }
 

@@ -25,7 +25,8 @@ public:
     void EncodeBuffer(const char *source, char *target, qsizetype size);
     void DecodeBuffer(const char *source, char *target, qsizetype size);
 
-    // The target, which may be the source, is replaced as a whole or stays as it was.
+    // The target, which may be the source, is replaced as a whole or stays as it was. A new one
+    // need not be on the disk yet (see syncDisk).
     Result EncodeFile(const QString &source, const QString &target);
     Result DecodeFile(const QString &source, const QString &target);
 

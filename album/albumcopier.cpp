@@ -2,7 +2,6 @@
 
 #include "album/albumservices.h"
 #include "Kernel/files.h"
-#include "platform/filecopy.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -55,7 +54,7 @@ QString AlbumCopier::copy(const QString &source)
     const QString file = FindFile(source);
     QString name;
     if (QFileInfo(file).isFile()) {
-        name = freeName(file);
+        name = newName(file);
         if (!copyTo(file, name))
             name.clear();
     }
@@ -78,7 +77,7 @@ QString AlbumCopier::copyPicture(const QString &source)
     if (const auto copied = m_copies.constFind(file); copied != m_copies.constEnd())
         return *copied;
     if (QFileInfo(file).isFile()) {
-        const QString name = freeName(file);
+        const QString name = newName(file);
         m_copies.insert(file, name); // before the copying: a damaged page may name itself
         if (copyTo(file, name))
             return name;
@@ -88,10 +87,26 @@ QString AlbumCopier::copyPicture(const QString &source)
     return source;
 }
 
-// The file's own name, or with a number before its first dot when that is taken.
-QString AlbumCopier::freeName(const QString &source)
+QString AlbumCopier::newName(const QString &source)
 {
-    const QString name = storableName(QFileInfo(source).fileName());
+    return freeName(QFileInfo(source).fileName());
+}
+
+FileCopy AlbumCopier::copyFile(const QString &source, const QString &target)
+{
+    return copyFileFast(source, target);
+}
+
+bool AlbumCopier::copyPageFile(const QString &source, const QString &target,
+                               const PictureName &pictureName)
+{
+    const auto &copy = albumServices().copyPageFile;
+    return copy && copy(source, target, pictureName);
+}
+
+QString AlbumCopier::freeName(const QString &wanted)
+{
+    const QString name = storableName(wanted);
     QString candidate = name;
     int &number = m_lastNumber[name.toCaseFolded()];
     while (m_taken.contains(candidate.toCaseFolded())) {
@@ -109,13 +124,12 @@ bool AlbumCopier::copyTo(const QString &source, const QString &name)
     const QString target = m_folder + name;
     FileCopy result = FileCopy::Done;
     if (source.endsWith(".flp", Qt::CaseInsensitive)) {
-        const auto newName = [this](const QString &picture) { return copyPicture(picture); };
-        const auto &copyPageFile = albumServices().copyPageFile;
-        if (!copyPageFile || !copyPageFile(source, target, newName))
+        if (!copyPageFile(source, target,
+                          [this](const QString &file) { return copyPicture(file); }))
             result = QFile(source).open(QIODevice::ReadOnly) ? FileCopy::CannotWrite
                                                              : FileCopy::CannotRead;
     } else {
-        result = copyFileFast(source, target);
+        result = copyFile(source, target);
     }
     if (result != FileCopy::Done)
         QFile::remove(target);

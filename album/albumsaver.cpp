@@ -17,16 +17,9 @@
 #include <QTimer>
 
 #include <algorithm>
-#include <array>
 
 namespace
 {
-
-std::array<CBackground *, 4> backgrounds(const CBookSettings &settings)
-{
-    return {settings.leftPageBackground.get(), settings.bookBackground.get(),
-            settings.centerfoldPageBackground.get(), settings.rightPageBackground.get()};
-}
 
 void collectContents(IContent *parent, QSet<IContent *> &contents)
 {
@@ -70,11 +63,7 @@ QString folderOf(const QString &path)
 AlbumSaver::AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages)
     : m_book(book)
 {
-    const CBookSettings &settings = *book->settings();
-    if (settings.miscellaneous)
-        m_files = settings.miscellaneous->musicFiles;
-    for (const CBackground *background : backgrounds(settings))
-        m_files.append(background ? background->texture : QString());
+    m_files = book->settings()->files();
     m_settingsFiles = m_files.size();
 
     if (!root)
@@ -243,19 +232,6 @@ QString AlbumSaver::savedPath(int file) const
                           : folderOf(m_path) + PackageFolderName(m_path) + '/' + name;
 }
 
-void AlbumSaver::setSettingsFiles(const QStringList &files)
-{
-    CBookSettings &settings = *m_book->settings();
-    const auto items = backgrounds(settings);
-    const qsizetype musicFiles = files.size() - qsizetype(items.size());
-    if (settings.miscellaneous)
-        settings.miscellaneous->musicFiles = files.first(musicFiles);
-    for (size_t i = 0; i < items.size(); ++i) {
-        if (items[i])
-            items[i]->texture = files[musicFiles + qsizetype(i)];
-    }
-}
-
 void AlbumSaver::buildPackage(bool keepForeignAttributes)
 {
     // The settings hold the package's references while they are written, then their own again.
@@ -265,9 +241,9 @@ void AlbumSaver::buildPackage(bool keepForeignAttributes)
     AttributeMap openAttributes = m_book->attributes;
     if (!keepForeignAttributes)
         m_book->attributes.clear();
-    setSettingsFiles(references);
+    m_book->settings()->setFiles(references);
     m_book->WriteAttributes();
-    setSettingsFiles(m_files.first(m_settingsFiles));
+    m_book->settings()->setFiles(m_files.first(m_settingsFiles));
     m_package.attributes = std::exchange(m_book->attributes, std::move(openAttributes));
 
     QHash<QString, CResourceItem *> resources;
@@ -308,7 +284,7 @@ void AlbumSaver::adopt()
     QStringList settingsFiles;
     for (int i = 0; i < m_settingsFiles; ++i)
         settingsFiles.append(savedPath(i));
-    setSettingsFiles(settingsFiles);
+    m_book->settings()->setFiles(settingsFiles);
 
     m_book->attributes = std::move(m_package.attributes);
     // Groups of pages are no pages in the file either, except that it needs a first one.

@@ -58,7 +58,6 @@ private:
     void buildPackage(bool keepForeignAttributes);
     QString reference(int file) const;
     QString savedPath(int file) const;
-    void setSettingsFiles(const QStringList &files);
 
     CBook *m_book;
     QString m_path;

@@ -1,9 +1,13 @@
 #include "album/cbook.h"
 
 #include "album/cbooksettings.h"
+#include "album/settingsnames.h"
 #include "Kernel/attributetext.h"
+#include "Kernel/files.h"
 
+#include <QFileInfo>
 #include <QFontInfo>
+#include <QHash>
 #include <QLocale>
 #include <QRegularExpression>
 
@@ -81,6 +85,50 @@ CBook::CBook()
 }
 
 CBook::~CBook() = default;
+
+void CBook::RestoreFullPath(const QString &basePath)
+{
+    const auto fullPath = [&basePath](const QString &path) {
+        return FindFile(MakeFullPath(path, basePath));
+    };
+    // Pages share their pictures: look for each only once.
+    QHash<QString, QString> found;
+    const auto existing = [&](const QString &path) { // or an empty text
+        if (const auto known = found.constFind(path); known != found.constEnd())
+            return *known;
+        const QString full = fullPath(path);
+        return *found.insert(path, QFileInfo::exists(full) ? full : QString());
+    };
+
+    const auto standard = [](const QString &picture) { return MakeFullPath(picture, AppFolder()); };
+    if (m_settings->miscellaneous) {
+        for (QString &file : m_settings->miscellaneous->musicFiles)
+            file = fullPath(file);
+    }
+    const auto restore = [&](CBackground *background, const QString &standardPicture) {
+        if (!background || background->texture.isEmpty())
+            return;
+        const QString file = existing(background->texture);
+        background->texture = file.isEmpty() ? standard(standardPicture) : file;
+    };
+    restore(m_settings->leftPageBackground.get(), s_asLPageBkgnd);
+    restore(m_settings->bookBackground.get(), s_asBookBkgndJpg);
+    restore(m_settings->centerfoldPageBackground.get(), s_asCenterPageBkgnd);
+    restore(m_settings->rightPageBackground.get(), s_asRPageBkgnd);
+
+    for (const auto &page : pages) {
+        if (page->music)
+            page->music->href = fullPath(page->music->href);
+        if (!page->texture)
+            continue;
+        if (const QString file = existing(page->texture->href); !file.isEmpty())
+            page->texture->href = file;
+        else if (page == pages.back())
+            page->texture->href = standard(s_asBackCover);
+        else if (page == pages.front())
+            page->texture->href = standard(s_asFrontCover);
+    }
+}
 
 void CBook::installDefaults()
 {

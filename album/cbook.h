@@ -18,6 +18,10 @@ public:
     void ReadAttributes(); // package texts to settings
     void WriteAttributes(); // settings to package texts; leaves foreign keys alone
 
+    // Makes the files that settings and pages refer to full paths, those of the pages themselves
+    // apart. Papers that are missing become the programs' own.
+    void RestoreFullPath(const QString &basePath);
+
 private:
     void installDefaults();
 

@@ -3,6 +3,8 @@
 #include "album/settingsnames.h"
 #include "Kernel/files.h"
 
+#include <array>
+
 namespace
 {
 
@@ -11,6 +13,12 @@ bool setBackground(std::unique_ptr<CBackground> &item, const CBackground *backgr
     if (!item && background)
         item = std::make_unique<CBackground>(_EYesNo::No, CBackground::Texture, "", true);
     return CBookSettings::SetAttribute(item, background);
+}
+
+std::array<CBackground *, 4> backgrounds(const CBookSettings &settings)
+{
+    return {settings.leftPageBackground.get(), settings.bookBackground.get(),
+            settings.centerfoldPageBackground.get(), settings.rightPageBackground.get()};
 }
 
 } // namespace
@@ -56,4 +64,24 @@ CBackground CBookSettings::defaultPageBackground(bool centerfold, bool left) con
                                        : s_asRPageBkgnd;
     return CBackground(_EYesNo::No, CBackground::Texture, MakeFullPath(picture, AppFolder()),
                        false);
+}
+
+QStringList CBookSettings::files() const
+{
+    QStringList files = miscellaneous ? miscellaneous->musicFiles : QStringList();
+    for (const CBackground *background : backgrounds(*this))
+        files.append(background ? background->texture : QString());
+    return files;
+}
+
+void CBookSettings::setFiles(const QStringList &files)
+{
+    const auto items = backgrounds(*this);
+    const qsizetype musicFiles = files.size() - qsizetype(items.size());
+    if (miscellaneous)
+        miscellaneous->musicFiles = files.first(musicFiles);
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (items[i])
+            items[i]->texture = files[musicFiles + qsizetype(i)];
+    }
 }

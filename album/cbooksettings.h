@@ -50,6 +50,12 @@ public:
     // After every save that the open album goes on with.
     virtual void albumSaved() { }
 
+    // The files that the book itself needs: its music, then the four backgrounds below in the order
+    // of the pages' and the book's, the centerfolds' and the right-hand pages'. Empty texts hold
+    // the place of a background without a picture.
+    QStringList files() const;
+    void setFiles(const QStringList &files); // as many as there are
+
     std::unique_ptr<CBookInset> bookInset;
     std::unique_ptr<CPageInset> pageInset;
     bool centerfold = false; // every page without an attribute of its own is a centerfold

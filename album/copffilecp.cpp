@@ -302,46 +302,7 @@ bool CopfFileCP::OpenCombinedFolder(const QStringList &folders)
 
 void CopfFileCP::RestoreFullPath()
 {
-    const auto fullPath = [this](const QString &path) {
-        return FindFile(MakeFullPath(path, m_basePath));
-    };
-    // Pages share their pictures: look for each only once.
-    QHash<QString, QString> found;
-    const auto existing = [&](const QString &path) { // or an empty text
-        if (const auto known = found.constFind(path); known != found.constEnd())
-            return *known;
-        const QString full = fullPath(path);
-        return *found.insert(path, QFileInfo::exists(full) ? full : QString());
-    };
-
-    if (m_document->miscellaneous) {
-        for (QString &file : m_document->miscellaneous->musicFiles)
-            file = fullPath(file);
-    }
-    const auto restore = [&](CBackground *background, const QString &standardPicture) {
-        if (!background || background->texture.isEmpty())
-            return;
-        const QString file = existing(background->texture);
-        background->texture = file.isEmpty() ? applicationFile(standardPicture) : file;
-    };
-    restore(m_document->leftPageBackground.get(), s_asLPageBkgnd);
-    restore(m_document->bookBackground.get(), s_asBookBkgndJpg);
-    restore(m_document->centerfoldPageBackground.get(), s_asCenterPageBkgnd);
-    restore(m_document->rightPageBackground.get(), s_asRPageBkgnd);
-
-    const auto &pages = m_package->book.pages;
-    for (const auto &page : pages) {
-        if (page->music)
-            page->music->href = fullPath(page->music->href);
-        if (!page->texture)
-            continue;
-        if (const QString file = existing(page->texture->href); !file.isEmpty())
-            page->texture->href = file;
-        else if (page == pages.back())
-            page->texture->href = applicationFile(s_asBackCover);
-        else if (page == pages.front())
-            page->texture->href = applicationFile(s_asFrontCover);
-    }
+    m_package->book.RestoreFullPath(m_basePath);
 }
 
 bool CopfFileCP::Save(const QString &path)

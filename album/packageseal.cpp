@@ -283,7 +283,7 @@ bool StaysPlain(const QString &fileName)
     static const QStringList suffixes {"htm", "html", "ini", "emf"};
     const QFileInfo file(fileName);
     return suffixes.contains(file.suffix().toLower())
-        || file.fileName().compare("__cover__.bmp", Qt::CaseInsensitive) == 0;
+        || file.fileName().compare(CoverPicture, Qt::CaseInsensitive) == 0;
 }
 
 QString OverviewPictureName(const QString &pagePath)

@@ -85,6 +85,8 @@ private:
     QString m_newFilesName; // of the one where the files lie
 };
 
+inline constexpr char CoverPicture[] = "__cover__.bmp"; // the album on the shelf
+
 // Which files stay as they are in an album whose files are enciphered.
 bool StaysPlain(const QString &fileName);
 

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QThread>
+#include <QTimer>
 
 #include <memory>
 
@@ -16,4 +17,21 @@ void workBehindBusyCursor(const std::function<void()> &work)
     loop.exec(QEventLoop::ExcludeUserInputEvents);
     thread->wait();
     QApplication::restoreOverrideCursor();
+}
+
+void workBehindProgress(const std::function<void()> &work, const std::function<void()> &step,
+                        const std::function<void()> &stop)
+{
+    const std::unique_ptr<QThread> thread(QThread::create(work));
+    QEventLoop loop;
+    QObject::connect(thread.get(), &QThread::finished, &loop, &QEventLoop::quit);
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, &loop, step);
+    timer.start(50);
+    step();
+    thread->start();
+    loop.exec();
+    if (thread->isRunning())
+        stop();
+    thread->wait();
 }

@@ -6,3 +6,8 @@
 // busy cursor and cannot act, but the windows go on drawing. The work handles values and QImage
 // only; the caller's widget may be gone afterwards.
 void workBehindBusyCursor(const std::function<void()> &work);
+
+// The same behind a progress window that the caller holds: step moves it on every 50 ms, and finds
+// out whether Stop was pressed. stop is called when the program ends before the work.
+void workBehindProgress(const std::function<void()> &work, const std::function<void()> &step,
+                        const std::function<void()> &stop);

@@ -15,9 +15,11 @@ namespace
 struct Span {
     qsizetype start;
     qsizetype length;
+    auto operator<=>(const Span &) const = default;
 };
 
-// Where the text of a page file names other files: the pictures, and texts kept apart.
+// Where the text of a page file names other files: the pictures with the masks that crop them, and
+// texts kept apart.
 QList<Span> fileReferences(const QString &text)
 {
     const auto find = [&text](const char *what, qsizetype from) {
@@ -35,13 +37,20 @@ QList<Span> fileReferences(const QString &text)
         const qsizetype element = std::min(picture, annotation);
         const qsizetype end = std::min(find(">", element), text.size());
         const QStringView tag = QStringView(text).sliced(element, end - element);
-        const QStringView name = element == picture ? u"SRC" : u"RTFSRC";
-        const qsizetype found = tag.indexOf(name, 1, Qt::CaseInsensitive);
-        const qsizetype open = found < 0 ? -1 : tag.indexOf(u'"', found + name.size() + 1);
-        const qsizetype close = open < 0 ? -1 : tag.indexOf(u'"', open + 1);
-        if (open >= 0
-            && !tag.sliced(open + 1, std::max<qsizetype>(close - open - 1, 0)).trimmed().isEmpty())
-            references.append({element + open + 1, close - open - 1});
+        const auto value = [&](QStringView name) {
+            const qsizetype found = tag.indexOf(name, 1, Qt::CaseInsensitive);
+            const qsizetype open = found < 0 ? -1 : tag.indexOf(u'"', found + name.size() + 1);
+            const qsizetype close = open < 0 ? -1 : tag.indexOf(u'"', open + 1);
+            const Span span {element + open + 1, std::max<qsizetype>(close - open - 1, 0)};
+            const bool isNamed = !tag.mid(open + 1, span.length).trimmed().isEmpty();
+            return open >= 0 && close >= 0 && isNamed ? std::optional(span) : std::nullopt;
+        };
+        const auto first = value(element == picture ? u"SRC" : u"RTFSRC");
+        const auto mask = element == picture ? value(u"CROP-FILE") : std::nullopt;
+        for (const auto &span : {std::min(first, mask), std::max(first, mask)}) {
+            if (span)
+                references.append(*span);
+        }
         // What a text says is no reference, even when it looks like a picture.
         const bool isText = element == annotation && !tag.contains(u"IDBODY", Qt::CaseInsensitive);
         pos = (isText ? find("</DIV", end) : end) + 1;
@@ -90,7 +99,8 @@ std::optional<QStringList> FilesOfPage(const QString &page)
 }
 
 bool CopyPageText(const QString &source, const QString &target,
-                  const std::function<QString(const QString &file)> &newName)
+                  const std::function<QString(const QString &file)> &newName,
+                  const std::function<void(QStringList &lines)> &change)
 {
     const std::optional<QString> text = pageText(source);
     if (!text)
@@ -106,7 +116,10 @@ bool CopyPageText(const QString &source, const QString &target,
         copied = span.start + span.length;
     }
     result += QStringView(*text).sliced(copied);
-    return CUtil::SaveToFile(result.split(u'\n', Qt::SkipEmptyParts), target);
+    QStringList lines = result.split(u'\n', Qt::SkipEmptyParts);
+    if (change)
+        change(lines);
+    return CUtil::SaveToFile(lines, target);
 }
 
 void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture)

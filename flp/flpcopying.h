@@ -11,10 +11,11 @@ bool haveSameBytes(const QString &first, const QString &second); // false when o
 std::optional<QStringList> FilesOfPage(const QString &page);
 
 // Writes a copy of a page file that refers to its files by other names: newName is given the full
-// path of each and returns what to write; an empty text gives the copy up. False when there is no
-// copy. Any thread.
+// path of each and returns what to write; an empty text gives the copy up. change may then edit the
+// lines of the copy. False when there is no copy. Any thread.
 bool CopyPageText(const QString &source, const QString &target,
-                  const std::function<QString(const QString &file)> &newName);
+                  const std::function<QString(const QString &file)> &newName,
+                  const std::function<void(QStringList &lines)> &change = {});
 
 // Has a page file refer to a picture by the name that it got in its folder. All else stays.
 void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture);

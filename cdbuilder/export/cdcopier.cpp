@@ -1,0 +1,177 @@
+#include "cdbuilder/export/cdcopier.h"
+
+#include "album/packageseal.h"
+#include "flp/flpcopying.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QPainter>
+#include <QRegularExpression>
+#include <QUrl>
+
+namespace cdbuilder
+{
+
+namespace
+{
+
+bool isGif(const QString &path)
+{
+    return path.endsWith(".gif", Qt::CaseInsensitive);
+}
+
+FileCopy copyAsJpeg(const QString &source, const QString &target)
+{
+    const QImage picture = ReadPicture(source);
+    if (picture.isNull())
+        return FileCopy::CannotRead;
+    QImage page(picture.size(), QImage::Format_RGB32);
+    page.fill(Qt::white); // where the picture can be seen through
+    QPainter(&page).drawImage(0, 0, picture);
+    return WritePicture(target, page, "jpeg") ? FileCopy::Done : FileCopy::CannotWrite;
+}
+
+// The files that a web page shows, as paths below its folder.
+QStringList shownFiles(const QString &page)
+{
+    static const QRegularExpression attribute(
+        R"re(\b(?:src|background)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+)))re",
+        QRegularExpression::CaseInsensitiveOption);
+    QStringList files;
+    const QString text = ReadLocalText(page).value_or(QString());
+    for (auto found = attribute.globalMatch(text); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        const QUrl url(match.captured(match.lastCapturedIndex()).trimmed().replace('\\', '/'));
+        const QString path = QDir::cleanPath(url.path());
+        if (url.isRelative() && url.host().isEmpty() && !path.isEmpty() && !path.startsWith('/')
+            && !path.startsWith("..") && !files.contains(path))
+            files.append(path);
+    }
+    return files;
+}
+
+FileCopy copyWebPage(const QString &source, const QString &target)
+{
+    const QString from = QFileInfo(source).absolutePath() + '/';
+    const QString to = QFileInfo(target).absolutePath() + '/';
+    if (!QDir().mkpath(to))
+        return FileCopy::CannotWrite;
+    for (const QString &file : shownFiles(source)) {
+        const QString shown = FindFile(from + file);
+        if (!QFileInfo(shown).isFile())
+            continue;
+        if (!QDir().mkpath(QFileInfo(to + file).path())
+            || copyFileFast(shown, to + file) == FileCopy::CannotWrite)
+            return FileCopy::CannotWrite;
+    }
+    return copyFileFast(source, target);
+}
+
+} // namespace
+
+CdCopier::CdCopier(const QString &folder, const QStringList &files)
+    : AlbumCopier(folder, files)
+{
+    freeName(CoverPicture); // drawn for the shelf
+}
+
+QString CdCopier::newName(const QString &source)
+{
+    const QFileInfo file(source);
+    if (isGif(source))
+        return freeName(file.completeBaseName() + ".jpg");
+    if (!isWebPage(source))
+        return AlbumCopier::newName(source);
+    const QString folder = freeName("page" + QString::number(++m_webPages));
+    return folder + '/' + AlbumCopier::newName(source);
+}
+
+FileCopy CdCopier::copyFile(const QString &source, const QString &target)
+{
+    count(source);
+    return isGif(source)    ? copyAsJpeg(source, target)
+        : isWebPage(source) ? copyWebPage(source, target)
+                            : AlbumCopier::copyFile(source, target);
+}
+
+bool CdCopier::copyPageFile(const QString &source, const QString &target,
+                            const PictureName &pictureName)
+{
+    count(source);
+    return CopyPageText(source, target, pictureName, AdjustRtfFontSize);
+}
+
+void CdCopier::count(const QString &source)
+{
+    ++m_filesDone;
+    m_bytesDone += QFileInfo(source).size();
+}
+
+bool isWebPage(const QString &path)
+{
+    return path.endsWith(".htm", Qt::CaseInsensitive)
+        || path.endsWith(".html", Qt::CaseInsensitive);
+}
+
+void AdjustRtfFontSize(QStringList &pageLines)
+{
+    static const QRegularExpression fontSize(R"(\\fs([0-9]+))");
+    const auto rescale = [](QString &line) {
+        QString result;
+        qsizetype copied = 0;
+        for (auto found = fontSize.globalMatch(line); found.hasNext();) {
+            const QRegularExpressionMatch match = found.next();
+            const qint64 size = match.captured(1).toLongLong();
+            if (size < 1)
+                continue;
+            result += line.sliced(copied, match.capturedStart(1) - copied);
+            result += QString::number(qint64(double(size) * 0.5 / 1.333 * 2));
+            copied = match.capturedEnd(1);
+        }
+        if (copied > 0)
+            line = result + line.sliced(copied);
+    };
+    // A text may begin on a line with its link: then that line, or one before it, is the first.
+    qsizetype first = 0;
+    for (qsizetype i = 0; i < pageLines.size(); ++i) {
+        if (pageLines[i].startsWith("<DIV", Qt::CaseInsensitive))
+            first = i;
+        if (!pageLines[i].startsWith("</DIV", Qt::CaseInsensitive))
+            continue;
+        for (; first <= i; ++first)
+            rescale(pageLines[first]);
+    }
+}
+
+int copydir(const QString &source, const QString &targetFolder)
+{
+    const QFileInfo from(QDir::cleanPath(source));
+    const QFileInfo to(targetFolder);
+    if (!from.exists() || !to.isDir())
+        return -1;
+    const QString target = to.absoluteFilePath() + '/' + from.fileName();
+    if (!from.isDir()) {
+        if (copyfile(source, target) != 0)
+            return -1;
+        constexpr auto Execute =
+            QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup | QFile::ExeOther;
+        const QFile::Permissions permissions =
+            QFile::permissions(target) | (from.permissions() & Execute);
+        return QFile::setPermissions(target, permissions) ? 0 : -1;
+    }
+    if ((to.canonicalFilePath() + '/').startsWith(from.canonicalFilePath() + '/')
+        || !QDir().mkpath(target))
+        return -1;
+    int result = 0;
+    const QDir folder(source);
+    for (const QString &name :
+         folder.entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase)) {
+        if (copydir(folder.filePath(name), target) != 0)
+            result = -1;
+    }
+    return result;
+}
+
+} // namespace cdbuilder

@@ -1,0 +1,315 @@
+#include "cdbuilder/export/copffilecp.h"
+
+#include "album/cbooksettings.h"
+#include "album/copffile.h"
+#include "album/packagefolder.h"
+#include "album/packageseal.h"
+#include "album/packagexml.h"
+#include "cdbuilder/export/cdcopier.h"
+#include "cdbuilder/format/cindralinfo.h"
+#include "dialogs/busywork.h"
+#include "dialogs/frmfileoperation.h"
+#include "flp/cflppage.h"
+#include "flp/flpcopying.h"
+#include "Kernel/attributetext.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QDomDocument>
+#include <QFile>
+#include <QFileInfo>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QSet>
+#include <QThreadPool>
+
+#include <algorithm>
+
+namespace cdbuilder
+{
+
+namespace
+{
+
+constexpr QSize CoverSize(155, 237);
+constexpr QSize OverviewSize(72, 70);
+constexpr QRgb OverviewGround = 0xFF666600;
+
+bool isAddress(const QString &file)
+{
+    return !file.startsWith('/');
+}
+
+enum class Answer { Ignore, IgnoreAll, Cancel };
+
+// No button is the one for Esc: leaving out a picture must be chosen.
+Answer IgnoreError(const QString &path, QWidget *parent)
+{
+    QMessageBox box(QMessageBox::Warning, CopfFileCP::tr("File does not exist"),
+                    CopfFileCP::tr("File \"%1\" \ndoes not exist. Click Ignore to proceed and "
+                                   "Cancel to End.\n\n\n\n")
+                        .arg(path),
+                    QMessageBox::NoButton, parent);
+    box.setTextFormat(Qt::PlainText);
+    const auto addButton = [&](const QString &text) {
+        return box.addButton(text, QMessageBox::ActionRole);
+    };
+    QPushButton *const ignore = addButton(CopfFileCP::tr("Ignore"));
+    QPushButton *const ignoreAll = addButton(CopfFileCP::tr("Ignore All"));
+    QPushButton *const cancel = addButton(CopfFileCP::tr("Cancel"));
+    box.setDefaultButton(ignore);
+    box.exec();
+    return box.clickedButton() == cancel   ? Answer::Cancel
+        : box.clickedButton() == ignoreAll ? Answer::IgnoreAll
+                                           : Answer::Ignore;
+}
+
+// The CD's folder "Overview" has one for each album, named as the album's own folder is.
+QString overviewPath(const QString &packagePath)
+{
+    const QFileInfo package(packagePath);
+    return QDir::cleanPath(package.absolutePath() + "/../Overview/") + '/' + package.fileName();
+}
+
+} // namespace
+
+bool CopfFileCP::OpenOpfFile(const QString &path)
+{
+    FinishInterruptedSave(path);
+    QFile file(path);
+    QDomDocument document;
+    if (!file.open(QIODevice::ReadOnly)) {
+        m_error = tr("Cannot open file %1").arg(path);
+        return false;
+    }
+    if (!ReadPackageXml(file.readAll(), document).isEmpty()) {
+        m_error = tr("Parsing error for file %1").arg(path);
+        return false;
+    }
+    CopfFile(&m_book).ReadBook(document);
+    m_book.ReadAttributes();
+    // The editor gives all its albums the same identifier, by which the viewer would take their
+    // bookmarks for those of one album.
+    m_identifier = document.documentElement().attribute("unique-identifier");
+    if (m_identifier.isEmpty() || m_identifier == CopfFile::EditorIdentifier)
+        m_identifier = NewGuid();
+
+    const QString folder = QFileInfo(path).absolutePath();
+    m_book.RestoreFullPath(folder);
+    for (const QString &reference : m_book.settings()->files())
+        addFile(reference, folder);
+    m_settingsFiles = int(m_files.size());
+    for (const auto &page : m_book.pages)
+        m_pages.push_back({page.get(), addFile(page->getHref(), folder),
+                           addFile(page->getResourceFile(), folder),
+                           addFile(page->getMusicFile(), folder)});
+    return true;
+}
+
+int CopfFileCP::addFile(const QString &reference, const QString &folder)
+{
+    const QString file = reference.isEmpty() ? "" : FindFile(MakeFullPath(reference, folder));
+    // Pictures of the shelf and whole folders are no files of an album.
+    const bool isNone = file.endsWith(".tmb", Qt::CaseInsensitive) || QFileInfo(file).isDir();
+    m_files.append(isNone ? "" : file);
+    return int(m_files.size()) - 1;
+}
+
+CopfFileCP::Survey CopfFileCP::survey() const
+{
+    Survey survey;
+    QSet<QString> known; // pictures that pages place
+    for (const QString &file : m_files) {
+        if (file.isEmpty() || isAddress(file))
+            continue;
+        const QFileInfo info(file);
+        ++survey.files;
+        survey.bytes += info.size();
+        if (!info.exists())
+            survey.missing.append(file);
+        if (!isPageFile(file))
+            continue;
+        for (const QString &picture : FilesOfPage(file).value_or(QStringList())) {
+            if (known.contains(picture))
+                continue;
+            known.insert(picture);
+            const QFileInfo pictureInfo(FindFile(picture));
+            survey.bytes += pictureInfo.size();
+            if (!pictureInfo.exists())
+                survey.missing.append(picture);
+        }
+    }
+    return survey;
+}
+
+int CopfFileCP::SaveOpfFile(const QString &path, QWidget *parent)
+{
+    m_error.clear();
+    if (m_pages.empty())
+        return 0;
+    Survey found;
+    workBehindBusyCursor([&] { found = survey(); });
+    for (const QString &file : found.missing) {
+        const Answer answer = IgnoreError(file, parent);
+        if (answer == Answer::Cancel)
+            return 0;
+        if (answer == Answer::IgnoreAll)
+            break;
+    }
+
+    FinishInterruptedSave(path);
+    m_folder = MakeNewPackageFolder(path);
+    m_overviewFolder = MakeNewPackageFolder(overviewPath(path));
+    auto result = AlbumCopier::Result::CannotWrite;
+    if (!m_folder.isEmpty() && !m_overviewFolder.isEmpty())
+        result = copyFiles(path, found, parent);
+    if (result == AlbumCopier::Result::Done && replaceAlbum(path))
+        return Count();
+    DiscardNewPackageFolder(path);
+    DiscardNewPackageFolder(overviewPath(path));
+    if (result == AlbumCopier::Result::Stopped)
+        return 0;
+    if (m_error.isEmpty())
+        m_error = tr("The files of the album could not be copied. Perhaps the disk is full. The "
+                     "album was not put on the CD.");
+    return -1;
+}
+
+AlbumCopier::Result CopfFileCP::copyFiles(const QString &path, const Survey &found, QWidget *parent)
+{
+    CdCopier copier(m_folder, m_files);
+    auto result = AlbumCopier::Result::CannotWrite;
+    const auto work = [&] {
+        m_pictures.assign(m_pages.size(), {});
+        QThreadPool drawing;
+        for (size_t i = 0; i < m_pages.size(); ++i)
+            drawing.start([this, i] { m_pictures[i] = drawPage(i); });
+        result = copier.run();
+        if (result != AlbumCopier::Result::Done)
+            drawing.clear();
+        drawing.waitForDone();
+        for (int i = 0; i < m_files.size(); ++i)
+            m_names.append(copier.name(i));
+        if (result == AlbumCopier::Result::Done && !savePictures(path))
+            result = AlbumCopier::Result::CannotWrite;
+    };
+    frmFileOperation window(OperationCopy, found.files, found.bytes,
+                            QFileInfo(path).absoluteDir().dirName(), parent);
+    const auto showProgress = [&] {
+        window.setItem(copier.progress().lastFile);
+        window.showOperation(copier.filesDone(), copier.bytesDone());
+        if (window.m_Cancelled)
+            copier.stop();
+    };
+    workBehindProgress(work, showProgress, [&] { copier.stop(); });
+
+    if (result != AlbumCopier::Result::Done)
+        return result;
+    for (const QString &file : copier.missingFiles()) {
+        if (!found.missing.contains(file)) { // it is there, but nobody may read it
+            m_error = tr("Cannot open file %1").arg(file);
+            return AlbumCopier::Result::CannotWrite;
+        }
+    }
+    return result;
+}
+
+bool CopfFileCP::replaceAlbum(const QString &path)
+{
+    const auto reference = [&](int file) {
+        const QString &name = m_names[file];
+        return name.isEmpty() ? m_files[file]
+                              : RelativeReference(PackageFolderName(path) + '/' + name);
+    };
+    QStringList settingsFiles;
+    for (int i = 0; i < m_settingsFiles; ++i)
+        settingsFiles.append(reference(i));
+    m_book.settings()->setFiles(settingsFiles);
+    m_book.WriteAttributes();
+    for (const Page &page : m_pages) {
+        page.page->setAttribute("href", reference(page.file));
+        if (page.page->texture)
+            page.page->texture->href = reference(page.texture);
+        if (page.page->music)
+            page.page->music->href = reference(page.music);
+    }
+    CopfFile file(&m_book);
+    file.identifier = m_identifier;
+    const auto text = CKeyMaker(path, m_folder).AddKey(file.packageText());
+    if (!text || !ReplacePackage(path, *text))
+        return false;
+
+    // The overview's pictures can be missed: at worst the viewer shows empty frames.
+    const QString overview = QFileInfo(overviewPath(path)).path() + '/' + PackageFolderName(path);
+    QDir(overview).removeRecursively();
+    QDir().rename(m_overviewFolder, overview);
+    return true;
+}
+
+QImage CopfFileCP::paperOfCover() const
+{
+    const Page &cover = m_pages.front();
+    QString texture = m_files[cover.texture];
+    QString colour;
+    if (texture.isEmpty()) {
+        if (const CItemAttr *background = cover.page->getAttribute("page_background")) {
+            colour = GetAttributeFromString(background->value, "color");
+        } else if (const CBackground *pages = m_book.settings()->leftPageBackground.get()) {
+            texture = m_files[m_settingsFiles - 4];
+            if (pages->kindOrColour != CBackground::Texture)
+                colour = '#'
+                    + QString::number(pages->kindOrColour & 0xFFFFFF, 16).rightJustified(6, '0');
+        }
+    }
+    QImage paper;
+    if (!texture.isEmpty()) {
+        paper = ReadPicture(texture, CoverSize);
+    } else if (!colour.isEmpty()) {
+        paper = QImage(CoverSize, QImage::Format_RGB32);
+        paper.fill(GetColorFromString(colour));
+    }
+    if (paper.isNull()) {
+        paper = QImage(OverviewSize, QImage::Format_RGB32);
+        paper.fill(Qt::white);
+    }
+    return paper;
+}
+
+// From the album's own page: in the copy the texts are smaller.
+QImage CopfFileCP::drawPage(size_t page) const
+{
+    const QString &file = m_files[m_pages[page].file];
+    QImage paper;
+    if (page == 0) {
+        paper = paperOfCover();
+    } else if (!file.isEmpty()) {
+        paper = QImage(OverviewSize, QImage::Format_RGB32);
+        paper.fill(OverviewGround);
+    }
+    return file.isEmpty() ? paper : CFlpPage::GetFlpImage(file, paper, paper.size());
+}
+
+bool CopfFileCP::savePictures(const QString &path) const
+{
+    const auto save = [](const QImage &picture, const QString &path) {
+        QBuffer bytes;
+        bytes.open(QIODevice::WriteOnly);
+        QFile file(path);
+        return picture.save(&bytes, "BMP")
+            && file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)
+            && file.write(bytes.data()) == bytes.size();
+    };
+    if (!save(m_pictures.front(), m_folder + CoverPicture))
+        return false;
+    for (size_t i = 1; i < m_pages.size(); ++i) {
+        const QString &name = m_names[m_pages[i].file];
+        const QString picture = OverviewPictureName(PackageFolderName(path) + '/' + name);
+        if (!name.isEmpty() && !isWebPage(name) && !save(m_pictures[i], m_overviewFolder + picture))
+            return false;
+    }
+    return true;
+}
+
+} // namespace cdbuilder

@@ -1,0 +1,236 @@
+#include "album/albumcipher.h"
+#include "album/copffile.h"
+#include "album/packageseal.h"
+#include "cdbuilder/export/albumupdate.h"
+#include "cdbuilder/export/cdcopier.h"
+#include "cdbuilder/export/copffilecp.h"
+#include "cdbuilder/format/cindralinfo.h"
+#include "flp/flpcopying.h"
+#include "Kernel/files.h"
+#include "tests/support/answers.h"
+#include "tests/support/files.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QImage>
+#include <QMessageBox>
+#include <QTemporaryDir>
+#include <QTest>
+
+using cdbuilder::AlbumUpdate;
+using cdbuilder::CopfFileCP;
+using cdbuilder::updateAlbum;
+
+class AlbumExportTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_root;
+    QString file(const QString &name) const { return m_root.filePath(name); }
+    QString onCd(const QString &name) const { return file("CD/Albums/" + name); }
+
+    void write(const QString &name, const QByteArray &bytes) const { writeFile(file(name), bytes); }
+
+    // A see-through GIF of one pixel, whose hidden colour is red.
+    static QByteArray gif()
+    {
+        return QByteArray::fromHex("47494638396101000100800000ff0000ffffff21f90401000000002c0000000"
+                                   "0010001000002024401003b");
+    }
+
+    QString writeAlbum(const QStringList &pages) const
+    {
+        CopfBook book;
+        for (const QString &page : pages) {
+            CopfPage *entry = book.newOpfPage(-1);
+            entry->setAttribute("href", page);
+            entry->setAttribute("media-type", "application/x-flp");
+        }
+        CopfFile(&book).SaveToOpf(file("Trip.opf"));
+        return file("Trip.opf");
+    }
+
+    QStringList hrefs(const QString &package) const
+    {
+        QStringList result;
+        const QByteArray text = readFile(package);
+        if (!HasIntactText(text) || FindChangedFile(text, QFileInfo(package).path()))
+            return {"broken seal"};
+        for (const QByteArray &line : TextLines(text)) {
+            if (const auto href = GetURL(line); href && line.contains("\"application/x-flp\""))
+                result.append(href->path);
+        }
+        return result;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(QDir().mkpath(onCd("")));
+        makePicture(file("A/beach.jpg"), {90, 60}, Qt::blue);
+        makePicture(file("B/Beach.JPG"), {90, 60}, Qt::green);
+        makePicture(file("C/pics/beach.jpg"), {90, 60}, Qt::yellow);
+        write("C/pics/mask.emf", "mask");
+        write("C/anim.gif", gif());
+        write("C/photo.2004.GIF", gif());
+        write("C/my.page.FLP",
+              "<FLP>\n<HEAD>\n</HEAD>\n\n<IMG STYLE=\"left:0;top:0;width:9;height:9\"\n"
+              "SRC=\"pics/beach.jpg\" CROP-FILE=\"pics/mask.emf\">\n<DIV "
+              "STYLE=\"left:0\">\n<RTF>{\\rtf1\\fs24 a\\fs9 "
+              "b\\fs0\\fswiss}</RTF>\n</DIV>\n</FLP>\n");
+    }
+
+    void namesAndConversions()
+    {
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(writeAlbum(
+            {"A/beach.jpg", "B/Beach.JPG", "C/anim.gif", "C/photo.2004.GIF", "C/my.page.FLP"})));
+        QCOMPARE(album.SaveOpfFile(onCd("Trip.opx"), nullptr), 5);
+        const QString folder = "Trip_opf_files/";
+        QCOMPARE(hrefs(onCd("Trip.opx")),
+                 (QStringList {folder + "beach.jpg", folder + "Beach1.JPG", folder + "anim.jpg",
+                               folder + "photo.2004.jpg", folder + "my.page.FLP"}));
+        QCOMPARE(FilesOfPage(onCd(folder + "my.page.FLP")),
+                 (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "mask.emf")}));
+        const QString page = ReadLocalText(onCd(folder + "my.page.FLP")).value();
+        QVERIFY2(page.contains("\\fs18 a\\fs6 b\\fs0\\fswiss"), qPrintable(page));
+        QCOMPARE(QImage(onCd(folder + "beach2.jpg")), QImage(file("C/pics/beach.jpg")));
+        QCOMPARE(QImage(onCd(folder + "anim.jpg")).pixelColor(0, 0), QColor(Qt::white));
+
+        QCOMPARE(QImage(onCd(folder + CoverPicture)).size(), QSize(72, 70)); // no paper named
+        const QString overview = file("CD/Overview/Trip_opf_files/");
+        QCOMPARE(QDir(overview).entryList(QDir::Files).size(), 4);
+        const QImage picture(overview + OverviewPictureName(onCd(folder + "Beach1.JPG")));
+        QCOMPARE(picture.size(), QSize(72, 70));
+        QCOMPARE(picture.pixelColor(0, 0), QColor(0x66, 0x66, 0));
+        QVERIFY(picture.pixelColor(36, 35).green() > 200);
+        QCOMPARE(QDir(onCd("")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+                 (QStringList {"Trip.opx", "Trip_opf_files"}));
+        QVERIFY(album.getAlbumGUID() != CopfFile::EditorIdentifier);
+    }
+
+    void missingFiles()
+    {
+        const QString path = writeAlbum({"A/beach.jpg", "gone.jpg", "C/gone.flp", "page.flp"});
+        write("page.flp", "<FLP>\n<IMG SRC=\"lost.jpg\">\n</FLP>\n");
+        const auto text = [this](const QString &name) {
+            return "File \"" + file(name)
+                + "\" \ndoes not exist. Click Ignore to proceed and Cancel to End.\n\n\n\n";
+        };
+        const auto export_ = [&](const QString &answer, int expected, const QStringList &texts) {
+            QStringList boxes;
+            const auto answerBox = [&](QWidget *box) {
+                boxes.append(qobject_cast<QMessageBox *>(box)->text());
+                press(answer)(box);
+            };
+            const Answers answers(QList<Answers::Answer>(texts.size(), answerBox));
+            CopfFileCP album;
+            QVERIFY(album.OpenOpfFile(path));
+            QCOMPARE(album.SaveOpfFile(onCd("Gaps.opx"), nullptr), expected);
+            QCOMPARE(boxes, texts);
+            QVERIFY(answers.allAnswered());
+        };
+        export_("Cancel", 0, {text("gone.jpg")});
+        QVERIFY(!QFileInfo::exists(onCd("Gaps.opx")) && !QFileInfo::exists(onCd("Gaps_opf_files")));
+        export_("Ignore All", 4, {text("gone.jpg")});
+        export_("Ignore", 4, {text("gone.jpg"), text("C/gone.flp"), text("lost.jpg")});
+        QCOMPARE(hrefs(onCd("Gaps.opx")),
+                 (QStringList {"Gaps_opf_files/beach.jpg", file("gone.jpg"), file("C/gone.flp"),
+                               "Gaps_opf_files/page.flp"}));
+    }
+
+    // A web page finds its pictures beside it, but nothing from elsewhere.
+    void webPages()
+    {
+        write("web/site/index.html",
+              "<body background='paper.jpg'><img SRC=\"pics/a%20b.jpg\"><img src=../secret.jpg>");
+        write("web/site/paper.jpg", "paper");
+        write("web/site/pics/a b.jpg", "picture");
+        write("web/secret.jpg", "secret");
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(writeAlbum({"A/beach.jpg", "web/site/index.html"})));
+        QCOMPARE(album.SaveOpfFile(onCd("Web.opx"), nullptr), 2);
+        QCOMPARE(hrefs(onCd("Web.opx")).last(), "Web_opf_files/page1/index.html");
+        const QString folder = onCd("Web_opf_files/page1/");
+        QCOMPARE(ReadLocalText(folder + "pics/a b.jpg"), "picture");
+        QCOMPARE(ReadLocalText(folder + "paper.jpg"), "paper");
+        QVERIFY(!QFileInfo::exists(onCd("Web_opf_files/secret.jpg")));
+    }
+
+    void failureKeepsTheOldAlbum()
+    {
+        write("Blocked/Albums/Trip.opx", "old");
+        write("Blocked/Albums/Trip_opf_files/a.jpg", "old");
+        write("Blocked/Overview", "not a folder");
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(writeAlbum({"A/beach.jpg"})));
+        QCOMPARE(album.SaveOpfFile(file("Blocked/Albums/Trip.opx"), nullptr), -1);
+        QVERIFY(!album.error().isEmpty());
+        QCOMPARE(ReadLocalText(file("Blocked/Albums/Trip.opx")), "old");
+        QCOMPARE(QDir(file("Blocked/Albums"))
+                     .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)
+                     .size(),
+                 2);
+    }
+
+    // All files of the folder and nothing else change with the mark, and come back unchanged.
+    void encipheringAndBack()
+    {
+        const QString path = onCd("Trip.opx");
+        const QString folder = onCd("Trip_opf_files/");
+        write("CD/Albums/Trip_opf_files/page1/a.html", "<img src=b.jpg>");
+        write("CD/Albums/Trip_opf_files/page1/b.jpg", "picture");
+        const auto lines = [&](const QString &encrypted) {
+            QByteArrayList lines = CKeyMaker::OpenOpx(readFile(path));
+            cdbuilder::RemoveCindralInfo(lines);
+            cdbuilder::CindralInfo options;
+            options["cindral_encrypted"] = encrypted;
+            options["cindral_info3"] = "1-2-3";
+            cdbuilder::AddOpxAttribute(lines, options);
+            return lines;
+        };
+        cdbuilder::CindralInfo info;
+        cdbuilder::GetCindralInfo(lines("no"), info);
+        const QString mark = info.find("unique-identifier") + ".bmp";
+
+        QCOMPARE(updateAlbum(path, lines("no"), {{mark, "mark"}}, nullptr), AlbumUpdate::Done);
+        const QStringList names {"beach.jpg",    "my.page.FLP", "page1/b.jpg",
+                                 "page1/a.html", CoverPicture,  mark};
+        QList<QByteArray> plain;
+        for (const QString &name : names)
+            plain.append(readFile(folder + name));
+
+        QCOMPARE(updateAlbum(path, lines("yes"), {}, nullptr), AlbumUpdate::Done);
+        QCOMPARE(hrefs(path).size(), 5); // the seal is intact
+        for (int i = 0; i < names.size(); ++i) {
+            QByteArray expected = plain[i];
+            if (i < 3)
+                CCipher("4c42e2db3fbd753f7db9c38eea0e5484").EncryptBuffer(expected);
+            QCOMPARE(readFile(folder + names[i]), expected);
+        }
+        QCOMPARE(updateAlbum(path, lines("yes"), {}, nullptr), AlbumUpdate::Done); // only once
+
+        QCOMPARE(updateAlbum(path, lines("no"), {}, nullptr), AlbumUpdate::Done);
+        QCOMPARE(hrefs(path).size(), 5);
+        for (int i = 0; i < names.size(); ++i)
+            QCOMPARE(readFile(folder + names[i]), plain[i]);
+        QCOMPARE(updateAlbum(onCd("none.opx"), {}, {}, nullptr), AlbumUpdate::Failed);
+    }
+
+    void copiesFolders()
+    {
+        write("template/sub/program", "#!");
+        write("template/.hidden", "x");
+        QVERIFY(QFile::setPermissions(file("template/sub/program"),
+                                      QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
+        QVERIFY(QDir().mkpath(file("target")));
+        QCOMPARE(cdbuilder::copydir(file("template"), file("target")), 0);
+        QVERIFY(QFileInfo(file("target/template/sub/program")).isExecutable());
+        QVERIFY(!QFileInfo::exists(file("target/template/.hidden")));
+        QCOMPARE(cdbuilder::copydir(file("template"), file("template/sub")), -1);
+        QCOMPARE(cdbuilder::copydir(file("template/sub/program"), file("nowhere")), -1);
+    }
+};
+QTEST_MAIN(AlbumExportTest)
+#include "albumexporttest.moc"
