@@ -46,6 +46,7 @@ public:
     virtual void InsertMultiMediaObject(CPgWidget *page) = 0;
 
     virtual void SelectedFilePreview(const QString &path) = 0;
+    virtual void SelectedImageFilePrint(const QString &path) = 0;
 
     // Commands on the picture file of a page item; an empty path means that nothing happened.
     // Menus offer them disabled while the program does not have them.
@@ -54,7 +55,6 @@ public:
     virtual QString SelectedFileMoveTo(const QString & /*path*/) { return {}; }
     virtual QString SelectedFileRename(const QString & /*path*/, bool /*leftPage*/) { return {}; }
     virtual void SelectedFileSaveAs(const QString & /*path*/) { }
-    virtual void SelectedImageFilePrint(const QString & /*path*/) { }
     virtual std::optional<PictureTurn> askPictureTurn(const QImage & /*picture*/) { return {}; }
     virtual std::optional<PictureSizeChange> askPictureSize(QSize /*present*/) { return {}; }
 };

@@ -75,6 +75,9 @@ public:
     void setBookLoaded(); // soon afterwards CMainFrameImp::AfterOpenBook runs, once
     void setModified(bool modified);
 
+    // Until the command has ended the window neither closes nor opens another album.
+    void runCommand(const std::function<void()> &command);
+
     CMainFrameImp *commands() const { return m_commands.get(); }
     CProcMenu *pageCommands() const { return m_pageCommands.get(); }
 
@@ -117,6 +120,7 @@ public:
     void InsertAnnotationInPage(CPgWidget *page) override;
     void InsertMultiMediaObject(CPgWidget *page) override;
     void SelectedFilePreview(const QString &path) override;
+    void SelectedImageFilePrint(const QString &path) override;
 
 public slots:
     void slotFileNew();
@@ -197,7 +201,6 @@ private:
     bool isClickNoted() const override;
 
     void COK(); // the heartbeat
-    void runCommand(const std::function<void()> &command);
     bool isBusy() const;
     void openChosenPath();
     void ProcessAutoFlipping();

@@ -38,7 +38,7 @@ void CMainFrame::setupMenus()
         {1},
         {1, "&Save", "File-Save", &F::slotFileSave, "Ctrl+S"},
         {1, "Save &As...", "File-Save As", &F::slotFileSaveAs, "Ctrl+Shift+S"},
-        {1, "&Print", "File-Print", nullptr, "Ctrl+P"},
+        {1, "&Print", "File-Print", &F::runPageCommand<&CRepMenu::PrintAllPages>, "Ctrl+P"},
         {1},
         {1, "&Exit", "", &F::runPageCommand<&CRepMenu::Exit>, "Ctrl+Q"},
 

@@ -348,6 +348,11 @@ void CMainFrame::slotHelpAbout()
         .exec();
 }
 
+void CMainFrame::SelectedImageFilePrint(const QString &path)
+{
+    m_pageCommands->PrintImage(path);
+}
+
 void CMainFrame::SelectedFilePreview(const QString &path)
 {
     if (path.isEmpty() || !QFileInfo::exists(path))

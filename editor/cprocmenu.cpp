@@ -52,11 +52,15 @@ CIdxWidget *CProcMenu::indexWidget() const
 }
 
 // The page that a command was opened on. The menu of an item on a page names only its editor.
+CPageWidget *CProcMenu::popupWidget() const
+{
+    return m_ActiveWidget ? m_ActiveWidget->pageWidget()
+                          : m_MainFrame->bookView()->m_PopupPageWidget.data();
+}
+
 IContent *CProcMenu::popupContent() const
 {
-    const CPageWidget *const page = m_ActiveWidget
-        ? m_ActiveWidget->pageWidget()
-        : m_MainFrame->bookView()->m_PopupPageWidget.data();
+    const CPageWidget *const page = popupWidget();
     return page ? page->Content() : nullptr;
 }
 

@@ -6,10 +6,15 @@
 
 class CIdxWidget;
 class CMainFrame;
+class CPageWidget;
+class QPrinter;
 
 // Carries out the commands on one page or on the selected pages. One per main window, which owns
 // it. Besides m_Flipview and m_ActiveWidget the commands use the book view's m_PopupPageWidget and
 // CBatch::m_CurSelectedContent. A command that lacks what it works on does nothing.
+//
+// cprocmenu.cpp       all but
+// cprocmenuprint.cpp  printing
 class CProcMenu final : public CRepMenu
 {
     Q_OBJECT
@@ -18,6 +23,8 @@ public:
 
     // For the pages first to last of the main content; -1: to the last one.
     void Centerfold(bool on, int first, int last);
+
+    void PrintImage(const QString &path); // with a dialog for its place on the paper
 
     void PreviewPlay() override;
     void FlipToFrontCover() override;
@@ -31,6 +38,8 @@ public:
     void CutPage() override;
     void CutPaste() override;
     void DeletePage() override;
+    void PrintPage() override;
+    void PrintAllPages() override;
     void BatchSelect() override;
     void BatchDeselect() override;
     void SelectAll() override;
@@ -46,7 +55,10 @@ public:
 
 private:
     CIdxWidget *indexWidget() const; // the generated page that a command was opened on
+    CPageWidget *popupWidget() const;
     IContent *popupContent() const;
+    int popupPage() const;
+    void PriPrintPage(int from, int to, QPrinter &printer);
     IContent *mainContent() const;
     void flipTo(IContent *target);
     void cut(const QList<IContent *> &contents);

@@ -79,6 +79,9 @@ public:
     // One page, centred and with its proportions kept, in a rectangle of the target's size at the
     // painter's origin. False, and nothing drawn: no such page, or the second half of a centerfold.
     bool PrintPage(QPainter *painter, int page, const QRect &target);
+    // The page that prints what is on that page: itself, the first half of a centerfold, or -1 when
+    // there is nothing.
+    int PrintedPage(int page) const;
 
     // While an annotation is edited or the book turns by itself, a press is only noted.
     void setNoteClicksOnly(bool on);

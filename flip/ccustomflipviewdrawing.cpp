@@ -309,15 +309,22 @@ void CCustomFlipview::resizeEvent(QResizeEvent *event)
     GetFlipdoc()->windowRect = QRect(QPoint(10, 60), size());
 }
 
+int CCustomFlipview::PrintedPage(int page) const
+{
+    CFlipdoc *const document = GetFlipdoc();
+    const CP *const agent = document && InPageRange(page) ? document->GetPage(page) : nullptr;
+    if (!agent)
+        return -1;
+    return agent->isCenterfold() && page % 2 == 0 ? page - 1 : page;
+}
+
 bool CCustomFlipview::PrintPage(QPainter *painter, int page, const QRect &target)
 {
     CFlipdoc *document = GetFlipdoc();
-    if (!document || !InPageRange(page))
+    if (PrintedPage(page) != page || page < 0)
         return false;
     CApplication::m_app->waitForLoadThread();
     CP *agent = document->GetPage(page);
-    if (!agent || (agent->isCenterfold() && page % 2 == 0))
-        return false;
 
     QRect pages = agent->liesLeft() ? m_geometry.leftPage : m_geometry.rightPage;
     QRect contents = agent->liesLeft() ? m_geometry.leftContent : m_geometry.rightContent;

@@ -96,7 +96,7 @@ void CFlpPgWidget::CreateImagePopupMenu(QMenu *menu, const CImageItem &item)
     }
     addStackingCommands(menu, item);
     menu->addSeparator();
-    onFile(menu, tr("Print..."), &IMainFrame::SelectedImageFilePrint)->setEnabled(canAsk && exists);
+    onFile(menu, tr("Print..."), &IMainFrame::SelectedImageFilePrint)->setEnabled(exists);
 }
 
 void CFlpPgWidget::CreateAnnoPopupMenu(QMenu *menu, const CAnnoItem &item)

@@ -39,7 +39,7 @@ void PaperPreview::setPaper(const QPageLayout &layout, const QRect &place)
     const double y = height() / points.height();
     m_printableArea = rect().marginsRemoved({int(margins.left() * x), int(margins.top() * y),
                                              int(margins.right() * x), int(margins.bottom() * y)});
-    fit();
+    Fit();
 }
 
 void PaperPreview::setPicture(const QImage &picture, QSize fullSize)
@@ -47,7 +47,7 @@ void PaperPreview::setPicture(const QImage &picture, QSize fullSize)
     m_picture = picture;
     m_fullSize = fullSize;
     m_quarterTurns = 0;
-    fit();
+    Fit();
 }
 
 void PaperPreview::setLabelSheet(const std::optional<LabelSheet> &sheet)
@@ -58,12 +58,12 @@ void PaperPreview::setLabelSheet(const std::optional<LabelSheet> &sheet)
     showBox(m_box);
 }
 
-bool PaperPreview::isInPicture(QPoint point) const
+bool PaperPreview::IsMouseInPhoto(QPoint point) const
 {
     return m_box.marginsRemoved(m_handling.frame).contains(point);
 }
 
-bool PaperPreview::isOnHandle(QPoint point) const
+bool PaperPreview::IsMouseInResize(QPoint point) const
 {
     const QPoint corner = m_box.topLeft() + QPoint(m_box.width(), m_box.height());
     return m_handling.handle.translated(corner).contains(point);
@@ -94,12 +94,12 @@ void PaperPreview::setPictureBox(const QRect &box)
     showBox({QPoint(std::max(x, area.x()), std::max(y, area.y())), box.size()});
 }
 
-void PaperPreview::fit()
+void PaperPreview::Fit()
 {
     showBox({m_printableArea.topLeft(), fittedSize(m_printableArea.size())});
 }
 
-void PaperPreview::center()
+void PaperPreview::Center()
 {
     setPictureBox(
         {QPoint((width() - m_box.width()) / 2, (height() - m_box.height()) / 2), m_box.size()});
@@ -212,8 +212,8 @@ void PaperPreview::mousePressEvent(QMouseEvent *event)
     m_lastMouse = mouse;
     m_isDragging = false;
     m_drag = m_sheet || event->button() != Qt::LeftButton ? Drag::None
-        : isOnHandle(mouse)                               ? Drag::Size
-        : isInPicture(mouse)                              ? Drag::Move
+        : IsMouseInResize(mouse)                          ? Drag::Size
+        : IsMouseInPhoto(mouse)                           ? Drag::Move
                                                           : Drag::None;
 }
 
@@ -222,9 +222,9 @@ void PaperPreview::mouseMoveEvent(QMouseEvent *event)
     const QPoint mouse = event->position().toPoint();
     if (!event->buttons()) {
         if (!m_sheet)
-            setCursor(isOnHandle(mouse)        ? Qt::SizeFDiagCursor
-                          : isInPicture(mouse) ? Qt::PointingHandCursor
-                                               : Qt::ArrowCursor);
+            setCursor(IsMouseInResize(mouse)      ? Qt::SizeFDiagCursor
+                          : IsMouseInPhoto(mouse) ? Qt::PointingHandCursor
+                                                  : Qt::ArrowCursor);
         return;
     }
     const QPoint way = mouse - m_lastMouse;

@@ -34,11 +34,11 @@ public:
     QSize fullSize() const { return m_fullSize; } // as it is turned now
     int quarterTurns() const { return m_quarterTurns; } // clockwise, 0 to 3
 
-    bool isInPicture(QPoint point) const;
-    bool isOnHandle(QPoint point) const;
+    bool IsMouseInPhoto(QPoint point) const;
+    bool IsMouseInResize(QPoint point) const;
 
-    void fit(); // as large as possible, at the upper left
-    void center(); // on the paper, as far as the printable area allows
+    void Fit(); // as large as possible, at the upper left
+    void Center(); // on the paper, as far as the printable area allows
     void setPictureBox(const QRect &box); // is put into the printable area
 
     // Whether anything would come onto the paper.

@@ -22,18 +22,25 @@ void adjust(QPrintDialog &dialog, PrinterDialog kind)
         if (auto *control = dialog.findChild<QWidget *>(QLatin1StringView(name)))
             control->hide();
     }
-    if (kind != PrinterDialog::Pages) {
+    const auto button = [&dialog](QDialogButtonBox::ButtonRole role) -> QAbstractButton * {
+        const auto *box = dialog.findChild<QDialogButtonBox *>();
+        for (QAbstractButton *button : box ? box->buttons() : QList<QAbstractButton *>()) {
+            if (box->buttonRole(button) == role)
+                return button;
+        }
+        return nullptr;
+    };
+    if (kind == PrinterDialog::Pages) {
+        if (auto *options = button(QDialogButtonBox::ResetRole))
+            options->click(); // the range of pages shall be seen at once
+    } else {
         if (auto *range = dialog.findChild<QWidget *>("gbPrintRange"))
             range->setEnabled(false); // hidden, it would come back
     }
     if (kind == PrinterDialog::Setup) {
         dialog.setWindowTitle(QPrintDialog::tr("Printer Setup"));
-        for (const auto *box : dialog.findChildren<QDialogButtonBox *>()) {
-            for (QAbstractButton *button : box->buttons()) {
-                if (box->buttonRole(button) == QDialogButtonBox::AcceptRole)
-                    button->setText(QPrintDialog::tr("OK"));
-            }
-        }
+        if (auto *print = button(QDialogButtonBox::AcceptRole))
+            print->setText(QPrintDialog::tr("OK"));
     }
 }
 
@@ -48,13 +55,17 @@ bool isWholePdf(const QString &path)
 
 } // namespace
 
-bool askForPrinter(QPrinter &printer, PrinterDialog kind, QWidget *parent)
+bool askForPrinter(QPrinter &printer, PrinterDialog kind, QWidget *parent, int pageCount)
 {
     const QPageLayout paper = printer.pageLayout();
     const QString name = printer.printerName();
     const auto format = printer.outputFormat();
 
     QPrintDialog dialog(&printer, parent);
+    if (kind == PrinterDialog::Pages) {
+        dialog.setMinMax(0, pageCount);
+        dialog.setFromTo(1, pageCount);
+    }
     adjust(dialog, kind);
     if (dialog.exec() != QDialog::Accepted)
         return false;

@@ -12,13 +12,13 @@ class QWidget;
 // user's own printer; make it with QPrinter::HighResolution and set its resolution.
 
 enum class PrinterDialog {
-    Pages, // with a range of pages, set on the printer before
+    Pages, // with a range of pages
     Sheet, // for something that has no pages to choose from
     Setup // chooses printer and paper, prints nothing
 };
 
 // False: cancelled.
-bool askForPrinter(QPrinter &printer, PrinterDialog kind, QWidget *parent);
+bool askForPrinter(QPrinter &printer, PrinterDialog kind, QWidget *parent, int pageCount = 0);
 
 // Whether a job would go anywhere: without a printer the user must choose a file first.
 bool hasPrinter(const QPrinter &printer);
