@@ -8,13 +8,14 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPointer>
+#include <QProgressDialog>
 #include <QTimer>
 
 #include <functional>
 
 // Answers modal dialogs in the order in which they open, each once it shows, also one that opens
-// over another. A dialog without an answer is closed and makes allAnswered false. The progress
-// window asks nothing.
+// over another. A dialog without an answer is closed and makes allAnswered false. Progress
+// windows ask nothing.
 class Answers
 {
 public:
@@ -26,8 +27,8 @@ public:
     {
         QObject::connect(&m_timer, &QTimer::timeout, &m_timer, [this] {
             QWidget *dialog = QApplication::activeModalWidget();
-            if (!dialog || m_answered.contains(dialog)
-                || dialog->objectName() == "frmFileOperation")
+            if (!dialog || m_answered.contains(dialog) || dialog->objectName() == "frmFileOperation"
+                || qobject_cast<QProgressDialog *>(dialog))
                 return;
             m_answered += dialog;
             if (m_answers.isEmpty()) {
