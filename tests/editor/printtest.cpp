@@ -1,15 +1,13 @@
 #include "editorfixture.h"
 
-#include "content/cbatch.h"
-#include "content/cpagewidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cphotoprint.h"
 #include "editor/cprocmenu.h"
-#include "flip/ccustomflipview.h"
+#include "printing/printjob.h"
 
 #include <QLabel>
 #include <QMessageBox>
-#include <QPrintDialog>
+#include <QPrinter>
 #include <QProcess>
 #include <QSpinBox>
 
@@ -164,6 +162,18 @@ private slots:
         QTEST(int(sheets.size()), "sheets");
         for (const QImage &sheet : sheets)
             QVERIFY(!inkedArea(sheet).isEmpty());
+    }
+
+    void setupKeepsThePaper()
+    {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setPageSize(QPageSize(QPageSize::Letter));
+        printer.setPageOrientation(QPageLayout::Landscape);
+        Answers answers({press("OK")});
+        QVERIFY(askForPrinter(printer, PrinterDialog::Setup, m_window.get()));
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(printer.pageLayout().pageSize().id(), QPageSize::Letter);
+        QCOMPARE(printer.pageLayout().orientation(), QPageLayout::Landscape);
     }
 
     void refusedJob()
