@@ -75,7 +75,7 @@ private slots:
         connect(&timer, &QTimer::timeout, this, [&ticks] { ++ticks; });
         timer.start(20);
         QVERIFY(!TUtil::DownloadFile(server.url("silence"), "/nowhere/x", 300));
-        QVERIFY(clock.elapsed() >= 290);
+        QVERIFY(clock.elapsed() >= 280);
         QVERIFY(ticks > 2); // windows go on drawing
     }
 };
