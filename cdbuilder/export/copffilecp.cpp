@@ -4,7 +4,6 @@
 #include "album/copffile.h"
 #include "album/packagefolder.h"
 #include "album/packageseal.h"
-#include "album/packagexml.h"
 #include "cdbuilder/export/cdcopier.h"
 #include "cdbuilder/format/cindralinfo.h"
 #include "dialogs/busywork.h"
@@ -77,17 +76,10 @@ QString overviewPath(const QString &packagePath)
 
 bool CopfFileCP::OpenOpfFile(const QString &path)
 {
-    FinishInterruptedSave(path);
-    QFile file(path);
     QDomDocument document;
-    if (!file.open(QIODevice::ReadOnly)) {
-        m_error = tr("Cannot open file %1").arg(path);
+    m_error = CopfFile::ReadDocument(path, document);
+    if (!m_error.isEmpty())
         return false;
-    }
-    if (!ReadPackageXml(file.readAll(), document).isEmpty()) {
-        m_error = tr("Parsing error for file %1").arg(path);
-        return false;
-    }
     CopfFile(&m_book).ReadBook(document);
     m_book.ReadAttributes();
     // The editor gives all its albums the same identifier, by which the viewer would take their
