@@ -28,6 +28,7 @@ public:
     void WriteBool(const QString &section, const QString &key, bool value);
 
     QStringList &lines() { return m_lines; }
+    const QStringList &lines() const { return m_lines; }
 
     // Replaces the file as a whole. False when it could not: the file is then as it was.
     bool save() const;

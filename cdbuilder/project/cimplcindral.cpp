@@ -1,0 +1,310 @@
+#include "cdbuilder/project/cimplcindral.h"
+
+#include "album/packagefolder.h"
+#include "album/packageseal.h"
+#include "cdbuilder/export/albumupdate.h"
+#include "cdbuilder/export/copffilecp.h"
+#include "cdbuilder/format/cinifile.h"
+#include "cdbuilder/shelf/cshelfoption.h"
+#include "dialogs/messages.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QWidget>
+
+#include <algorithm>
+
+namespace cdbuilder
+{
+
+namespace
+{
+
+const QString ProjectFile = QStringLiteral("LorvaneCD.mcd");
+constexpr QSize SplashSize(1024, 768);
+constexpr int LongestSplash = 15; // seconds
+
+// A name that the project file gives back as it was, and that is no hidden file's.
+QString storable(QString name)
+{
+    std::replace_if(
+        name.begin(), name.end(), [](QChar c) { return c < u' '; }, u' ');
+    name = name.trimmed();
+    while (name.startsWith(u'.'))
+        name.remove(0, 1);
+    return name;
+}
+
+bool isPackageName(const QString &name)
+{
+    return name.endsWith(".opx") && name.size() > 4 && !name.contains(u'/');
+}
+
+} // namespace
+
+CImplCindral::CImplCindral(QWidget *owner)
+    : m_pOwner(owner)
+{
+    m_previewTimer.setSingleShot(true);
+    connect(&m_previewTimer, &QTimer::timeout, this, &CImplCindral::showAlbumsToViewer);
+}
+
+QString CImplCindral::cdFolder() const
+{
+    return QFileInfo(QDir::cleanPath(m_strShelfPath)).path();
+}
+
+bool CImplCindral::refuse(const QString &reason) const
+{
+    showWarning(m_pOwner, reason, tr("Critical Error"));
+    return false;
+}
+
+bool CImplCindral::NewShelf(const QString &folder, int bookPerLayer, int layerPerShelf)
+{
+    CShelfInfo settings;
+    settings.m_nBookPerLayer = bookPerLayer;
+    settings.m_nLayerPerShelf = layerPerShelf;
+    const QString path = QDir::cleanPath(folder) + '/';
+    CIniFile ini(path + ProjectFile);
+    ini.lines().clear(); // albums of an old project there would come back
+    settings.SaveShelfInfo(ini);
+    CShelfInfo::AddKeyToMCD(ini);
+    if (!ini.save())
+        return refuse(tr("The CD project %1 could not be written.").arg(path + ProjectFile));
+    m_ShelfInfo = settings;
+    m_strShelfPath = path;
+    m_AlbumList.clear();
+    m_viewer = {};
+    emit albumsChanged();
+    return true;
+}
+
+bool CImplCindral::OpenShelf(const QString &mcdPath)
+{
+    const CIniFile ini(mcdPath);
+    if (!ini.FileExisted() || !ini.isReadable())
+        return refuse(tr("The CD project %1 could not be read.").arg(mcdPath));
+    const QString path = QFileInfo(mcdPath).absolutePath() + '/';
+    CShelfInfo settings;
+    settings.GetShelfInfo(ini);
+    int count = 0;
+    ini.ReadInt("MultiAlbum", "count", count);
+    AlbumList albums;
+    for (int n = 1; n <= std::min(count, int(ini.lines().size())); ++n) {
+        auto album = std::make_unique<CCDAlbum>();
+        album->GetCDAlbum(ini, "AlbumCD" + QString::number(n));
+        const QString package = path + "Albums/" + album->name;
+        if (!isPackageName(album->name))
+            continue;
+        FinishInterruptedSave(package);
+        if (!QFileInfo(package).isFile())
+            continue;
+        if (!album->GetAlbumOption(package)) // a save would replace its options
+            return refuse(tr("The album %1 could not be read.").arg(package));
+        albums.push_back(std::move(album));
+    }
+    m_ShelfInfo = settings;
+    m_strShelfPath = path;
+    m_AlbumList = std::move(albums);
+    m_viewer = {};
+    if (m_ShelfInfo.m_bSplashScreen && QFileInfo::exists(splashCopy()))
+        m_ShelfInfo.m_strSplashPicture = splashCopy();
+    emit albumsChanged();
+    return true;
+}
+
+bool CImplCindral::SaveToShelf()
+{
+    if (!isOpen())
+        return false;
+    CIniFile ini(m_strShelfPath + ProjectFile);
+    m_ShelfInfo.SaveShelfInfo(ini);
+    for (size_t i = 0; i < m_AlbumList.size(); ++i)
+        m_AlbumList[i]->SaveCDAlbum(ini, int(i));
+    if (!m_AlbumList.empty())
+        ini.WriteInt("MultiAlbum", "count", int(m_AlbumList.size()));
+    for (size_t i = 0; i < m_AlbumList.size(); ++i)
+        ini.WriteString("MultiAlbum", "AlbumCD" + QString::number(i + 1), m_AlbumList[i]->name);
+    CShelfInfo::AddKeyToMCD(ini);
+    return ini.save()
+        || refuse(tr("The CD project %1 could not be written.").arg(m_strShelfPath + ProjectFile));
+}
+
+CImplCindral::AlbumList::iterator CImplCindral::find(const QString &name)
+{
+    return std::find_if(m_AlbumList.begin(), m_AlbumList.end(), [&](const auto &album) {
+        return album->baseName().compare(name, Qt::CaseInsensitive) == 0;
+    });
+}
+
+bool CImplCindral::storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles)
+{
+    QFile package(packagePath(album));
+    if (!package.open(QIODevice::ReadOnly))
+        return false;
+    QByteArrayList lines = CKeyMaker::OpenOpx(package.readAll());
+    package.close();
+    return album.SaveAlbumOption(lines)
+        && updateAlbum(packagePath(album), lines, changedFiles, m_pOwner) == AlbumUpdate::Done;
+}
+
+QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &newName)
+{
+    if (!isOpen())
+        return {};
+    const QString name =
+        storable(newName.isEmpty() ? QFileInfo(opfPath).completeBaseName() : newName);
+    const size_t others = m_AlbumList.size() - (find(name) == m_AlbumList.end() ? 0 : 1);
+    if (qint64(others) >= m_ShelfInfo.capacity()) {
+        refuse(tr("This shelf can only have ") + QString::number(m_ShelfInfo.capacity())
+               + tr("books at most!"));
+        return {};
+    }
+    auto album = std::make_unique<CCDAlbum>();
+    album->name = name + ".opx";
+    album->cover = PackageFolderName(album->name) + '/' + CoverPicture;
+    CopfFileCP copier;
+    const int pages =
+        copier.OpenOpfFile(opfPath) ? copier.SaveOpfFile(packagePath(*album), m_pOwner) : -1;
+    if (pages < 0)
+        refuse(copier.error());
+    if (pages < 1)
+        return {};
+    album->page = QString::number(pages);
+
+    if (const auto replaced = find(name); replaced != m_AlbumList.end()) {
+        // Some disks take both names for one.
+        if (!isSameFile(packagePath(**replaced), packagePath(*album)))
+            (*replaced)->Remove(m_strShelfPath);
+        m_AlbumList.erase(replaced);
+    }
+    album->GetAlbumOption(packagePath(*album));
+    album->encrypted = m_ShelfInfo.m_CDInfo.m_bEncryptAll;
+    if (!storeOptions(*album)) {
+        refuse(album->encrypted
+                   ? tr("The album %1 is on the shelf, but it is not encrypted.").arg(name)
+                   : tr("The CD options of the album %1 could not be stored.").arg(name));
+        album->encrypted = false;
+    }
+    m_AlbumList.push_back(std::move(album));
+    SaveToShelf();
+    emit albumsChanged();
+    return name;
+}
+
+bool CImplCindral::OpfRename(const QString &newName, const QString &oldName)
+{
+    const auto album = find(oldName);
+    const QString name = storable(newName);
+    if (album == m_AlbumList.end() || name.isEmpty())
+        return false;
+    if (!(*album)->Rename(m_strShelfPath, name))
+        return refuse(tr("The album %1 could not be renamed.").arg(oldName));
+    SaveToShelf();
+    emit albumsChanged();
+    return true;
+}
+
+bool CImplCindral::OpfDelete(const QString &name)
+{
+    const auto album = find(name);
+    if (album == m_AlbumList.end())
+        return false;
+    if (!(*album)->Remove(m_strShelfPath))
+        return refuse(tr("The album %1 could not be removed.").arg(name));
+    m_AlbumList.erase(album);
+    SaveToShelf();
+    emit albumsChanged();
+    return true;
+}
+
+bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settings,
+                                 const QHash<QString, QByteArray> &changedFiles)
+{
+    for (const auto &entry : m_AlbumList) {
+        const bool isEdited = entry->name == album.name;
+        CCDAlbum changed = isEdited ? album : *entry;
+        changed.encrypted |= settings.m_CDInfo.m_bEncryptAll;
+        if (!isEdited && changed.encrypted == entry->encrypted)
+            continue;
+        if (!storeOptions(changed, isEdited ? changedFiles : QHash<QString, QByteArray>()))
+            return refuse(tr("The options of the album %1 could not be changed. It is as it was.")
+                              .arg(entry->baseName()));
+        *entry = changed;
+    }
+    m_ShelfInfo = settings;
+    copySplashPicture();
+    return SaveToShelf();
+}
+
+void CImplCindral::copySplashPicture()
+{
+    QString &picture = m_ShelfInfo.m_strSplashPicture;
+    if (!m_ShelfInfo.m_bSplashScreen || picture == splashCopy())
+        return;
+    const QString source = picture.startsWith("./") ? AppFolder() + picture.sliced(1) : picture;
+    const QImage image = ReadPicture(source, fittedSize(PictureSize(source), SplashSize));
+    QDir().mkpath(systemFolder());
+    if (!image.isNull() && WritePicture(splashCopy(), image, "BMP"))
+        picture = splashCopy();
+    else
+        refuse(tr("The splash picture %1 could not be copied.").arg(source));
+}
+
+void CImplCindral::ShelfStyleOption()
+{
+    const CIniFile ini(m_strShelfPath + ProjectFile);
+    const auto highest = [&](const QString &key, int place) {
+        for (size_t n = 1; n <= m_AlbumList.size(); ++n) {
+            int found = place;
+            ini.ReadInt("AlbumCD" + QString::number(n), key, found);
+            place = std::max(place, found);
+        }
+        return place;
+    };
+    CShelfOption dialog(systemFolder() + "Shelf1.tmb", int(m_AlbumList.size()), m_pOwner);
+    dialog.SetShelfLayerandBooksPerLayer(m_ShelfInfo.m_nLayerPerShelf, m_ShelfInfo.m_nBookPerLayer);
+    dialog.SetMaxPosLayer(highest("Position", 1), highest("Layer", 0));
+    if (dialog.exec() != QDialog::Accepted)
+        return;
+    m_ShelfInfo.m_nLayerPerShelf = dialog.layers();
+    m_ShelfInfo.m_nBookPerLayer = dialog.booksPerLayer();
+    SaveToShelf();
+}
+
+void CImplCindral::OpfPreview()
+{
+    if (appevents::isRunning(m_viewer))
+        return;
+    const QString viewer = cdFolder() + "/Soreth.app";
+    const auto started = QFileInfo(viewer).isFile() ? appevents::start(viewer) : std::nullopt;
+    if (!started) {
+        showMessage(m_pOwner, tr("Can not launch Mac Soreth"), tr("Mac Cindral"));
+        return;
+    }
+    m_viewer = *started;
+    m_previewMessages = 0;
+    int seconds = 2;
+    if (m_ShelfInfo.m_bSplashScreen && QFileInfo::exists(splashCopy())) {
+        const int splash = std::min(m_ShelfInfo.m_nSplashInterval, LongestSplash);
+        seconds = splash > 0 ? splash + 2 : 0;
+    }
+    m_previewTimer.start(seconds * 1000);
+}
+
+void CImplCindral::showAlbumsToViewer()
+{
+    if (!appevents::isRunning(m_viewer))
+        return;
+    appevents::Event answer;
+    answer.id = appevents::Answer;
+    answer.items = {*appevents::makeTextItem("true")};
+    appevents::sendEvent(m_viewer, answer);
+    m_previewTimer.start(++m_previewMessages == 1 ? 1000 : 500);
+}
+
+} // namespace cdbuilder

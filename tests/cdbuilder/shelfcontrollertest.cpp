@@ -1,0 +1,164 @@
+#include "album/copfbook.h"
+#include "album/copffile.h"
+#include "album/copfpage.h"
+#include "album/packageseal.h"
+#include "cdbuilder/project/cimplcindral.h"
+#include "tests/support/files.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QSettings>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+
+using namespace cdbuilder;
+
+class ShelfControllerTest : public QObject
+{
+    Q_OBJECT
+private:
+    QTemporaryDir m_folder;
+    CImplCindral m_shelf {nullptr};
+    QStringList m_messages; // shown since the test began
+    QTimer m_answer;
+
+    QString path(const QString &name) const { return m_folder.filePath(name); }
+    static QStringList files(const QString &folder)
+    {
+        return QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
+    QStringList names() const
+    {
+        QStringList names;
+        for (const auto &album : m_shelf.albums())
+            names << album->baseName();
+        return names;
+    }
+    QString writeAlbum(const QString &name) const
+    {
+        CopfBook book;
+        CopfPage *page = book.newOpfPage(-1);
+        page->setAttribute("href", "beach.jpg");
+        page->setAttribute("media-type", "application/x-flp");
+        CopfFile(&book).SaveToOpf(path(name + ".opf"));
+        return path(name + ".opf");
+    }
+    bool makeProject(const QString &name, int bookPerLayer = 4)
+    {
+        QDir().mkpath(path(name + "/LorvaneCD"));
+        return m_shelf.NewShelf(path(name + "/LorvaneCD"), bookPerLayer, 1);
+    }
+    // A file of the album on the CD, whether it is enciphered.
+    bool isPlain(const QString &album) const
+    {
+        return readFile(m_shelf.projectFolder() + "Albums/" + album + "_opf_files/beach.jpg")
+            == readFile(path("beach.jpg"));
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QSettings::setPath(QSettings::IniFormat, QSettings::UserScope, m_folder.path());
+        makePicture(path("beach.jpg"));
+        connect(&m_answer, &QTimer::timeout, this, [this] {
+            if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
+                m_messages << box->text();
+                box->accept();
+            }
+        });
+        m_answer.start(5);
+    }
+    void init() { m_messages.clear(); }
+
+    void albumsOnTheShelf()
+    {
+        QVERIFY(makeProject("A", 2));
+        QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum("[Page] CD_ID 1")), "[Page] CD_ID 1");
+        QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum("Trip"), "Нева"), "Нева");
+        QCOMPARE(m_messages, QStringList());
+        QCOMPARE(m_shelf.AddAlbumToShelf(path("Trip.opf")), "");
+        QCOMPARE(m_messages, QStringList("This shelf can only have 2books at most!"));
+        QCOMPARE(m_shelf.AddAlbumToShelf(path("Trip.opf"), "[PAGE] cd_id 1"), "[PAGE] cd_id 1");
+
+        const QString project = m_shelf.projectFolder() + "LorvaneCD.mcd";
+        const QStringList expected {"Нева", "[PAGE] cd_id 1"};
+        QCOMPARE(names(), expected);
+        CImplCindral again(nullptr);
+        QVERIFY(again.OpenShelf(project));
+        QCOMPARE(again.albums().size(), size_t(2));
+        QCOMPARE(again.albums()[1]->baseName(), expected[1]);
+        QCOMPARE(again.albums()[1]->page, "1");
+
+        QVERIFY(m_shelf.OpfRename("Rome", "Нева"));
+        QVERIFY(!m_shelf.OpfRename("[page] CD_ID 1", "Rome"));
+        QVERIFY(m_shelf.OpfDelete("Rome"));
+        QVERIFY(m_shelf.OpfDelete("[PAGE] cd_id 1"));
+        QCOMPARE(files(m_shelf.projectFolder() + "Albums"), QStringList());
+        QCOMPARE(files(m_shelf.projectFolder() + "Overview"), QStringList());
+        QVERIFY(again.OpenShelf(project));
+        QVERIFY(again.albums().empty());
+    }
+
+    void encryptAll()
+    {
+        QVERIFY(makeProject("B"));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
+        m_shelf.AddAlbumToShelf(writeAlbum("Two"));
+        QVERIFY(isPlain("One"));
+        CShelfInfo settings = m_shelf.settings();
+        settings.m_CDInfo.m_bEncryptAll = true;
+        settings.m_CDInfo.m_bPassword = true;
+        settings.m_CDInfo.m_strPassword = "secret";
+        CCDAlbum album = *m_shelf.albums()[0];
+        album.company = "We";
+        QVERIFY(m_shelf.changeOptions(album, settings, {}));
+        m_shelf.AddAlbumToShelf(writeAlbum("Three"));
+        for (const char *name : {"One", "Two", "Three"})
+            QVERIFY2(!isPlain(name), name);
+        settings.m_CDInfo.m_bEncryptAll = false;
+        album.encrypted = false;
+        QVERIFY(m_shelf.changeOptions(album, settings, {}));
+        QVERIFY(isPlain("One"));
+        QVERIFY(!isPlain("Two"));
+        QCOMPARE(m_messages, QStringList());
+
+        const QString project = m_shelf.projectFolder() + "LorvaneCD.mcd";
+        QVERIFY(m_shelf.OpenShelf(project));
+        QCOMPARE(m_shelf.albums()[0]->company, "We");
+        QVERIFY(!m_shelf.albums()[0]->encrypted);
+        QVERIFY(m_shelf.albums()[1]->encrypted);
+
+        // A new project has nothing of the last one.
+        const QString guid = m_shelf.settings().m_CDInfo.m_strGuid;
+        QVERIFY(makeProject("C"));
+        QVERIFY(!m_shelf.settings().m_CDInfo.m_bPassword);
+        QVERIFY(m_shelf.settings().m_CDInfo.m_strGuid != guid);
+    }
+
+    void brokenProjects()
+    {
+        QVERIFY(makeProject("D"));
+        const QString folder = m_shelf.projectFolder();
+        QVERIFY(!m_shelf.OpenShelf(path("gone.mcd")));
+        QVERIFY(!m_shelf.NewShelf(path("no such folder"), 4, 4));
+        QCOMPARE(m_messages.size(), 2);
+        QCOMPARE(m_shelf.projectFolder(), folder);
+
+        // Names that lead elsewhere, and more albums than any file has.
+        writeFile(path("outside.opx"), "x");
+        writeFile(folder + "LorvaneCD.mcd",
+                  "[AlbumCD1]\nname=../../../outside.opx\n[MultiAlbum]\n"
+                  "count=2000000000\n");
+        QVERIFY(m_shelf.OpenShelf(folder + "LorvaneCD.mcd"));
+        QVERIFY(m_shelf.albums().empty());
+    }
+
+    void previewWithoutViewer()
+    {
+        m_shelf.OpfPreview();
+        QCOMPARE(m_messages, QStringList("Can not launch Mac Soreth"));
+    }
+};
+QTEST_MAIN(ShelfControllerTest)
+#include "shelfcontrollertest.moc"
