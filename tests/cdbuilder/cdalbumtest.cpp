@@ -1,12 +1,10 @@
 #include "album/packageseal.h"
 #include "cdbuilder/format/ccdalbum.h"
 #include "cdbuilder/format/cinifile.h"
-#include "Kernel/files.h"
 #include "tests/album/summerpackage.h"
+#include "tests/support/files.h"
 
 #include <QCryptographicHash>
-#include <QDir>
-#include <QFile>
 #include <QSettings>
 #include <QTemporaryDir>
 #include <QTest>
@@ -21,30 +19,20 @@ private:
 
     QString project() const { return m_folder.path() + "/LorvaneCD/"; }
     QString albums(const QString &name) const { return project() + "Albums/" + name; }
-    static QByteArray content(const QString &path)
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
-    void write(const QString &path, const QByteArray &bytes) const
-    {
-        QDir().mkpath(QFileInfo(path).path());
-        QVERIFY(WriteWholeFile(path, bytes));
-    }
     void writePackage(const QString &name, const QByteArray &text) const
     {
-        write(albums(name), {});
+        writeFile(albums(name), {});
         const auto package = CKeyMaker(albums(name)).AddKey(text);
         QVERIFY(package);
-        write(albums(name), *package);
+        writeFile(albums(name), *package);
     }
     // As the controller does it.
     void saveOptions(CCDAlbum &album) const
     {
         const QString path = albums(album.name);
-        QByteArrayList lines = CKeyMaker::OpenOpx(content(path));
+        QByteArrayList lines = CKeyMaker::OpenOpx(readFile(path));
         QVERIFY(album.SaveAlbumOption(lines));
-        write(path, CKeyMaker(path).AddKey(lines.join("\r\n")).value_or(QByteArray()));
+        writeFile(path, CKeyMaker(path).AddKey(lines.join("\r\n")).value_or(QByteArray()));
     }
 
 private slots:
@@ -64,7 +52,7 @@ private slots:
         QCOMPARE(album.firstPageSide, "right");
         for (int i = 0; i < 2; ++i) { // saving again changes nothing
             saveOptions(album);
-            const QByteArray text = content(albums(album.name));
+            const QByteArray text = readFile(albums(album.name));
             QCOMPARE(text.size(), 2789);
             QCOMPARE(QCryptographicHash::hash(text, QCryptographicHash::Md5).toHex(),
                      "6e8a22bae99a66013ca1fccce8958e6f");
@@ -74,7 +62,7 @@ private slots:
         album.interval = 0;
         album.company = "R&D \"Нева\"";
         saveOptions(album);
-        QVERIFY(content(albums(album.name)).contains("content = \"yes interval: 4000ms\""));
+        QVERIFY(readFile(albums(album.name)).contains("content = \"yes interval: 4000ms\""));
         CCDAlbum read;
         QVERIFY(read.GetAlbumOption(albums(album.name)));
         QVERIFY(read.autoFlip);
@@ -107,8 +95,8 @@ private slots:
     void rename()
     {
         const QString picture = OverviewPictureName("A & B_opf_files/front.flp");
-        write(albums("A & B_opf_files/front.flp"), "<FLP>");
-        write(project() + "Overview/A & B_opf_files/" + picture, "picture");
+        writeFile(albums("A & B_opf_files/front.flp"), "<FLP>");
+        writeFile(project() + "Overview/A & B_opf_files/" + picture, "picture");
         QByteArray text =
             SummerPackage("<meta name = \"book_background\" content = \"tiled: yes "
                           "texture: Summer_opf_files/a.jpg\"/>\r\n"
@@ -119,7 +107,7 @@ private slots:
         CCDAlbum album;
         album.name = "A & B.opx";
         album.cover = "A & B_opf_files/__cover__.bmp";
-        write(albums("TAKEN_opf_files/x"), {});
+        writeFile(albums("TAKEN_opf_files/x"), {});
         QVERIFY(!album.Rename(project(), "Taken"));
         QVERIFY(!album.Rename(project(), "a/b"));
         QCOMPARE(album.name, "A & B.opx");
@@ -129,7 +117,7 @@ private slots:
         QCOMPARE(album.name, "www.sea.opx");
         QCOMPARE(album.cover, "www.sea_opf_files/__cover__.bmp");
         QVERIFY(!QFile::exists(albums("A & B.opx")));
-        const QByteArray package = content(albums("www.sea.opx"));
+        const QByteArray package = readFile(albums("www.sea.opx"));
         QVERIFY(!package.contains("B_opf_files"));
         QVERIFY(package.contains("texture: ./www.sea_opf_files/a.jpg"));
         QVERIFY(package.contains("\"cindral_encrypted\" content = \"yes ^key^"));

@@ -1,8 +1,7 @@
 #include "cdbuilder/format/cinifile.h"
 
-#include "Kernel/files.h"
+#include "tests/support/files.h"
 
-#include <QFile>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -14,12 +13,6 @@ class IniFileTest : public QObject
 private:
     QTemporaryDir m_folder;
     const QString m_path = m_folder.filePath("project.mcd");
-
-    QByteArray content() const
-    {
-        QFile file(m_path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
 
 private slots:
     void init() { QFile::remove(m_path); }
@@ -48,7 +41,7 @@ private slots:
     {
         QFETCH(QByteArray, text);
         QFETCH(QString, key);
-        QVERIFY(WriteWholeFile(m_path, text));
+        writeFile(m_path, text);
         QString value = "unchanged";
         if (!CIniFile(m_path).ReadString("Album", key, value))
             value = "missing";
@@ -57,14 +50,14 @@ private slots:
 
     void write()
     {
-        QVERIFY(WriteWholeFile(m_path, "free text\n[A]\nold=1\n\n[B]\nx=[2]\n"));
+        writeFile(m_path, "free text\n[A]\nold=1\n\n[B]\nx=[2]\n");
         CIniFile ini(m_path);
         ini.WriteInt("a", "OLD", -2);
         ini.WriteBool("A", "new", true);
         ini.WriteString("B", "name", QString::fromUtf8("é"));
         ini.WriteString("C", "name", QString::fromUtf8("Н"));
         QVERIFY(ini.save());
-        QCOMPARE(content(),
+        QCOMPARE(readFile(m_path),
                  "free text\r\n[A]\r\nOLD=-2\r\n\r\nnew=yes\r\n[B]\r\nx=[2]\r\nname=\xE9\r\n"
                  "[C]\r\nname=\xD0\x9D\r\n");
     }

@@ -1,10 +1,9 @@
 #include "cdbuilder/format/cinifile.h"
 #include "cdbuilder/format/cshelfinfo.h"
-#include "Kernel/files.h"
 #include "Kernel/programsettings.h"
+#include "tests/support/files.h"
 
 #include <QCryptographicHash>
-#include <QFile>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -56,9 +55,7 @@ private slots:
             ini.WriteString("CDInfo", "CD_ID2", "Lur7hPwy2gE="); // 24 December 2026
             CShelfInfo::AddKeyToMCD(ini);
             QVERIFY(ini.save());
-            QFile file(m_path);
-            QVERIFY(file.open(QIODevice::ReadOnly));
-            QCOMPARE(QCryptographicHash::hash(file.readAll(), QCryptographicHash::Md5).toHex(),
+            QCOMPARE(QCryptographicHash::hash(readFile(m_path), QCryptographicHash::Md5).toHex(),
                      "a0327cc2def9c605919b243768b89b96");
         }
     }

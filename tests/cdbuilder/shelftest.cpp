@@ -2,17 +2,15 @@
 #include "cdbuilder/shelf/cshelf.h"
 #include "cdbuilder/shelf/cshelfoption.h"
 #include "Kernel/files.h"
+#include "tests/support/answers.h"
+#include "tests/support/files.h"
 
 #include <QAbstractButton>
-#include <QApplication>
 #include <QBuffer>
-#include <QFile>
-#include <QMessageBox>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QTimer>
 
 using namespace cdbuilder;
 
@@ -23,11 +21,6 @@ private:
     QTemporaryDir m_folder;
 
     QString path(const QString &name) const { return m_folder.filePath(name); }
-    static QByteArray content(const QString &path)
-    {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    }
     static QByteArray picture(const QColor &colour, const char *format = "PNG")
     {
         QImage image(4, 4, QImage::Format_RGB32);
@@ -47,7 +40,7 @@ private slots:
     void brokenStyleFile()
     {
         const QByteArray one = QByteArray("\x0A\0\0\0\x02\0\0\0", 8) + "0123456789";
-        QVERIFY(WriteWholeFile(path("a.tmb"), one + "\xFF\xFF\xFF\xFF" + QByteArray(4, 0) + "abc"));
+        writeFile(path("a.tmb"), one + "\xFF\xFF\xFF\xFF" + QByteArray(4, 0) + "abc");
         const auto style = ExtractShelf(path("a.tmb"));
         QVERIFY(style);
         QCOMPARE(style->part(ShelfPart::Vertical).file, "0123456789");
@@ -61,7 +54,7 @@ private slots:
         ShelfStyle style;
         style.setPart(ShelfPart::Layer, {"board", true});
         QVERIFY(CompressShelf(style, path("b.tmb")));
-        QCOMPARE(content(path("b.tmb")),
+        QCOMPARE(readFile(path("b.tmb")),
                  QByteArray("\0\0\0\0\1\0\0\0\5\0\0\0\0\0\0\0", 16) + "board");
     }
 
@@ -81,10 +74,10 @@ private slots:
         const QPoint back(58, 38), post(4, 38);
         QCOMPARE(shownAt(shelf, back), QColor(Qt::red));
 
-        QVERIFY(WriteWholeFile(path("green.png"), picture(Qt::green)));
+        writeFile(path("green.png"), picture(Qt::green));
         QVERIFY(shelf.SetShelfBackground(path("green.png")));
         QVERIFY(shelf.ChangeShelfStyle(path("blue.tmb")));
-        QVERIFY(WriteWholeFile(path("broken.png"), "no picture"));
+        writeFile(path("broken.png"), "no picture");
         QVERIFY(!shelf.SetShelfBackground(path("broken.png")));
         CShelf again; // what is shown is what the file says
         again.SetShelfStyle(path("project.tmb"));
@@ -104,11 +97,7 @@ private slots:
         dialog.findChild<QSpinBox *>("spinBoxNumofLevel")->setValue(2);
         dialog.findChild<QSpinBox *>("spinBoxNumperLevel")->setValue(4);
         QString message;
-        QTimer::singleShot(0, qApp, [&message] {
-            auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
-            message = box->text();
-            box->accept();
-        });
+        const Answers answers({readMessage(message)});
         auto *ok = dialog.findChild<QAbstractButton *>("pushButtonOK");
         ok->click();
         QVERIFY(message.contains("9 albums"));
