@@ -146,6 +146,8 @@ void CCustomFlipview::InteractiveMouseMove(QMouseEvent *event)
 
 void CCustomFlipview::keyPressEvent(QKeyEvent *event)
 {
+    if (event->isAutoRepeat() && m_animator->NewActorsWaiting())
+        return; // the book would turn on long after the key was let go
     if (event->key() == Qt::Key_Left)
         FlipOnePage(SIDE_Right);
     else if (event->key() == Qt::Key_Right)

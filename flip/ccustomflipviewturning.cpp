@@ -94,6 +94,8 @@ bool CCustomFlipview::CloseBook()
     CBatch::m_CutList.clear();
     CBatch::m_CopyList.clear();
     CBatch::m_CurSelectedContent = nullptr;
+    m_requestedPage.reset();
+    m_animator->dropWaitingLeaves();
     while (!IsBookClosed()) {
         if (m_animator->IsHoldingFlip())
             m_animator->PostInteractiveCommand(CFlipAnimator::CloseCommand);

@@ -26,8 +26,10 @@ qint64 CFlipAnimator::nowMicroseconds()
 // A leaf always shows the position just before its end, however long the step.
 void CFlip::advance(qint64 microseconds, int range)
 {
-    const int step =
-        int(std::clamp<qint64>(microseconds * range / (qint64(duration) * 1000), 1, range));
+    const qint64 whole = qint64(duration) * 1000;
+    const qint64 way = microseconds * range + remainder;
+    const int step = int(std::clamp<qint64>(way / whole, 0, range));
+    remainder = way % whole;
     if (direction == FD_ToRight)
         position = position >= range - 2 ? range : std::min(position + step, range - 2);
     else
@@ -39,6 +41,7 @@ CFlipAnimator::CFlipAnimator(IFlipStage &stage, CPagewarp &renderer)
     , m_renderer(renderer)
 {
     m_renderer.onFrameShown = [this] { refreshPages(); };
+    m_renderer.onCanvasPressed = [this] { PostInteractiveCommand(DropCommand); };
 }
 
 void CFlipAnimator::ReSize()
@@ -70,6 +73,14 @@ void CFlipAnimator::EnqueueNewActor(std::unique_ptr<CFlip> leaf)
 {
     const QMutexLocker lock(&m_mutex);
     m_queue.push_back(std::move(leaf));
+}
+
+void CFlipAnimator::dropWaitingLeaves()
+{
+    std::deque<std::unique_ptr<CFlip>> dropped;
+    const QMutexLocker lock(&m_mutex);
+    dropped.swap(m_queue);
+    updateHolding();
 }
 
 bool CFlipAnimator::NewActorsWaiting() const
@@ -163,10 +174,15 @@ CFlipAnimator::Finished CFlipAnimator::settle()
     CheckForCrossedFlips(finished);
     DeleteLandedFlips(finished);
     changeSides();
+    updateHolding();
+    return finished;
+}
+
+void CFlipAnimator::updateHolding()
+{
     const auto isHeld = [](const auto &leaf) { return leaf->held; };
     m_holding = std::any_of(m_leaves.begin(), m_leaves.end(), isHeld)
         || std::any_of(m_queue.begin(), m_queue.end(), isHeld);
-    return finished;
 }
 
 // Leaves that have caught up with each other turn on as one.

@@ -28,6 +28,7 @@ public:
     _EFlipDir direction = FD_ToLeft;
     int duration = 1; // ms for the whole way, at least 1
     bool held = false; // follows the mouse, not the clock
+    qint64 remainder = 0; // of a position, in microseconds times the range
 
     void advance(qint64 microseconds, int range); // as far as it turns in that time
 };
@@ -58,6 +59,9 @@ public:
     std::unique_ptr<CFlip> NewFlip(bool held, _EFlipDir direction, int extraLeaves, int duration);
     void EnqueueNewActor(std::unique_ptr<CFlip> leaf);
 
+    bool NewActorsWaiting() const override; // leaves that have not lifted yet
+    void dropWaitingLeaves();
+
     bool IsHoldingFlip() const { return m_holding; }
     int GetNumberFlips() const; // that move; not those still queued
     // Where all leaves travel to; nothing when they differ or there is none.
@@ -68,7 +72,6 @@ public:
     qint64 (*clock)() = nowMicroseconds; // tests set their own
 
 protected:
-    bool NewActorsWaiting() const override;
     void ActivateNewActorsIfAny() override;
     bool FrameAdvanced() override;
     void PaintFrameChanged() override;
@@ -95,6 +98,7 @@ private:
     void DeleteLandedFlips(Finished &finished);
     void changeSides();
     Finished settle(); // after leaves have moved
+    void updateHolding(); // locked
     void report(Finished finished); // holding no lock
     void MoveFlipsTo(int position);
     void CatchFlip(int x);

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -44,25 +45,41 @@ QImage CFlipForm::open(int rows)
         setParent(window);
     setGeometry(strip);
     setCursor(m_view->cursor());
+    window->windowHandle()->installEventFilter(this); // once, however often it is asked for
     return present.convertToFormat(QImage::Format_RGB32);
 }
 
 bool CFlipForm::event(QEvent *event)
 {
+    if (event->type() != QEvent::MouseMove)
+        return QWidget::event(event);
+    const auto *const mouse = static_cast<QMouseEvent *>(event);
+    QMouseEvent relayed(mouse->type(), m_view->mapFromGlobal(mouse->globalPosition()),
+                        mouse->globalPosition(), mouse->button(), mouse->buttons(),
+                        mouse->modifiers(), mouse->pointingDevice());
+    QCoreApplication::sendEvent(m_view, &relayed);
+    event->accept();
+    return true;
+}
+
+// Sees the mouse before Qt looks for the widget under it. While a button is down the strip is none.
+bool CFlipForm::eventFilter(QObject *, QEvent *event)
+{
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseMove: {
         const auto *const mouse = static_cast<QMouseEvent *>(event);
-        QMouseEvent relayed(mouse->type(), m_view->mapFromGlobal(mouse->globalPosition()),
-                            mouse->globalPosition(), mouse->button(), mouse->buttons(),
-                            mouse->modifiers(), mouse->pointingDevice());
-        QCoreApplication::sendEvent(m_view, &relayed);
-        event->accept();
-        return true;
+        setAttribute(Qt::WA_TransparentForMouseEvents, mouse->buttons() != Qt::NoButton);
+        const bool isPress =
+            event->type() != QEvent::MouseButtonRelease && event->type() != QEvent::MouseMove;
+        if (isPress && isVisible() && geometry().contains(mouse->position().toPoint()))
+            emit pressed();
+        return false;
     }
     default:
-        return QWidget::event(event);
+        return false;
     }
 }
 

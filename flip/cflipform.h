@@ -9,7 +9,8 @@
 QImage borrowedPixels(const QImage &picture, const QRect &part);
 
 // Lies over the strip of the window above the book view while leaves turn, and shows what of them
-// rises higher than the view. Hands the mouse on to the view.
+// rises higher than the view. Hands moves of the mouse on to the view; presses reach what lies
+// under the strip, such as the menu bar.
 class CFlipForm final : public QWidget
 {
     Q_OBJECT
@@ -21,8 +22,12 @@ public:
     QImage open(int rows);
     void setPicture(const QImage &picture) { m_picture = picture; } // its size; borrows the pixels
 
+signals:
+    void pressed();
+
 protected:
     bool event(QEvent *event) override;
+    bool eventFilter(QObject *window, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
 
 private:

@@ -98,6 +98,10 @@ CPagewarp::CPagewarp(QWidget *view, const IFlipStage &stage)
     , m_stage(stage)
     , m_canvas(new CFlipForm(view))
 {
+    connect(m_canvas, &CFlipForm::pressed, this, [this] {
+        if (onCanvasPressed)
+            onCanvasPressed();
+    });
     m_getReady.setSingleShot(true);
     m_getReady.setInterval(200);
     connect(&m_getReady, &QTimer::timeout, this, [this] {

@@ -65,6 +65,8 @@ public:
     // Runs when a frame is on the screen, before the next one begins.
     std::function<void()> onFrameShown;
 
+    std::function<void()> onCanvasPressed; // the mouse, above the view while leaves turn
+
     QImage bookPicture() const; // at rest, without the band; a copy
 
     // All that follows is for the animation thread.

@@ -3,6 +3,7 @@
 #include "content/crepmenu.h"
 #include "flip/ccustomflipview.h"
 #include "flip/cflipanimator.h"
+#include "flip/cflipform.h"
 #include "flip/cflipobserver.h"
 #include "flip/cpagewarp.h"
 #include "flip/cprestreamer.h"
@@ -14,7 +15,10 @@
 
 #include <QMainWindow>
 #include <QRandomGenerator>
+#include <QSignalSpy>
 #include <QTest>
+#include <QToolBar>
+#include <QToolButton>
 
 // Counts how often the main window hears that the leaves have come to rest.
 class MainWindow final : public QMainWindow
@@ -257,6 +261,35 @@ private slots:
         }
         QCOMPARE(spread(), qMakePair(17, 18));
         cleanup(); // before the page type goes
+    }
+
+    // The strip above the view, in which leaves rise, lies over menus and tool buttons.
+    void buttonsWorkWhileALeafHangs()
+    {
+        open(12);
+        QAction *const action = m_window->addToolBar("")->addAction("Tool");
+        QSignalSpy triggered(action, &QAction::triggered);
+        QCoreApplication::processEvents();
+        m_view->ResetToPage(6);
+        QVERIFY(m_view->FlipOnePage(SIDE_Right, true));
+        QTRY_VERIFY(m_view->animator().GetNumberFlips() == 1);
+        const QWidget *const button = m_window->findChild<QToolButton *>();
+        const QPoint point = button->mapTo(m_window.get(), button->rect().center());
+        QVERIFY(qobject_cast<CFlipForm *>(m_window->childAt(point)));
+        QTest::mouseClick(m_window->windowHandle(), Qt::LeftButton, {}, point);
+        QCOMPARE(triggered.size(), 1);
+        QTRY_VERIFY(isAtRest()); // the leaf was let go
+    }
+
+    void heldKeyQueuesNoLeaves()
+    {
+        open(60);
+        m_album->flipdoc()->flippingSpeed = 90;
+        for (int i = 0; i < 20; ++i) {
+            QKeyEvent key(QEvent::KeyPress, Qt::Key_Left, {}, {}, i > 0);
+            QCoreApplication::sendEvent(m_view, &key);
+        }
+        QVERIFY(spread().first < 6);
     }
 
     void closeWithHeldLeaf()

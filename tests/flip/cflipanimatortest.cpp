@@ -36,6 +36,17 @@ private slots:
         }
     }
 
+    void leafTakesItsTimeAtAnyRefreshRate()
+    {
+        CFlip leaf;
+        leaf.direction = FD_ToRight;
+        leaf.duration = 2200;
+        int frames = 0;
+        for (; leaf.position < 800; ++frames)
+            leaf.advance(1'000'000 / 144, 800);
+        QVERIFY(std::abs(frames * 1000 / 144 - 2200) < 20);
+    }
+
     void leavesTurnInOrder()
     {
         m_stage->turn(3);
