@@ -21,7 +21,7 @@ CApp::~CApp()
 
 void CApp::StartLoadScheduler()
 {
-    m_loadScheduler->StartThread();
+    m_loadScheduler->StartThreads();
 }
 
 void CApp::EndLoadScheduler()

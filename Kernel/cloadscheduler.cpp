@@ -5,10 +5,18 @@
 #include <algorithm>
 #include <utility>
 
+namespace
+{
+constexpr int MostThreads = 4;
+}
+
 CLoadScheduler::CLoadScheduler(CIdlingServer *server)
     : CIdlingClient(server)
-    , m_thread(std::make_unique<CLoadThread>(this))
 {
+    // Reading a photograph keeps one core busy; the others turn the leaves.
+    const int threads = std::clamp(QThread::idealThreadCount() / 2, 2, MostThreads);
+    for (int i = 0; i < threads; ++i)
+        m_threads.push_back(std::make_unique<CLoadThread>(this));
 }
 
 CLoadScheduler::~CLoadScheduler()
@@ -16,21 +24,40 @@ CLoadScheduler::~CLoadScheduler()
     Destroy();
 }
 
-void CLoadScheduler::StartThread()
+void CLoadScheduler::StartThreads()
 {
-    if (m_thread)
-        m_thread->start();
+    for (const auto &thread : m_threads)
+        thread->start();
 }
 
 void CLoadScheduler::Destroy()
 {
-    // Taken out of the member first: events are served while the thread ends.
-    if (const std::unique_ptr<CLoadThread> thread = std::move(m_thread))
+    if (std::exchange(m_hasEnded, true)) // also during the next lines, which let events through
+        return;
+    for (const auto &thread : m_threads)
         thread->Finish();
-    m_isLoading = false;
-    m_current = nullptr;
+    m_threads.clear();
     while (!m_queue.isEmpty())
         TakeOut(qsizetype(0), false);
+}
+
+bool CLoadScheduler::IsLoading() const
+{
+    return std::any_of(m_threads.begin(), m_threads.end(),
+                       [](const auto &thread) { return thread->agent(); });
+}
+
+bool CLoadScheduler::isBeingLoaded(const ILoadAgent *agent) const
+{
+    return std::any_of(m_threads.begin(), m_threads.end(),
+                       [agent](const auto &thread) { return thread->agent() == agent; });
+}
+
+ILoadAgent *CLoadScheduler::nextAgent() const
+{
+    const auto next = std::find_if_not(m_queue.begin(), m_queue.end(),
+                                       [this](auto *agent) { return isBeingLoaded(agent); });
+    return next == m_queue.end() ? nullptr : *next;
 }
 
 void CLoadScheduler::Enqueue(ILoadAgent *agent)
@@ -41,19 +68,21 @@ void CLoadScheduler::Enqueue(ILoadAgent *agent)
         : m_queue.cend();
     m_queue.insert(place, agent);
     agent->NotifyQueued();
-    if (!m_thread) // nobody will load it any more
+    if (m_hasEnded) // nobody will load it any more
         TakeOut(agent, false);
+    else
+        m_server->WakeupMainThread();
 }
 
 void CLoadScheduler::Dequeue(ILoadAgent *agent)
 {
-    if (!m_isLoading || agent != m_current)
+    if (!isBeingLoaded(agent))
         TakeOut(agent, false);
 }
 
 void CLoadScheduler::DefinetlyDequeue(ILoadAgent *agent)
 {
-    if (!m_isLoading || agent != m_current)
+    if (!isBeingLoaded(agent))
         TakeOut(agent, true);
 }
 
@@ -65,52 +94,57 @@ void CLoadScheduler::TakeOut(ILoadAgent *agent, bool definitely)
 
 void CLoadScheduler::TakeOut(qsizetype index, bool definitely)
 {
-    ILoadAgent *const agent = m_queue.takeAt(index);
-    if (agent == m_current)
-        m_current = nullptr;
-    agent->NotifyDeQueued(definitely); // last: this may delete the agent
+    m_queue.takeAt(index)->NotifyDeQueued(definitely); // last: this may delete the agent
 }
 
-// Drops what nobody needs, from the tail. When nothing queued is needed, the front agent stays and
-// is loaded: this is how pages that are fetched ahead of need get their load.
+// Drops what nobody needs, from the tail. When nothing that waits is needed, the front agent stays
+// and is loaded: this is how pages that are fetched ahead of need get their load.
 void CLoadScheduler::Prune()
 {
-    bool anyNeeded = false;
+    const auto isNeeded = [this](ILoadAgent *agent) {
+        return !isBeingLoaded(agent) && !agent->NoLongerNeedToLoad();
+    };
+    const bool anyNeeded = std::any_of(m_queue.begin(), m_queue.end(), isNeeded);
+    const ILoadAgent *const ahead = anyNeeded ? nullptr : nextAgent();
     for (qsizetype i = m_queue.size() - 1; i >= 0; i = std::min(i, m_queue.size()) - 1) {
-        if (m_queue.size() == 1 && !anyNeeded)
-            return;
-        if (m_queue.at(i)->NoLongerNeedToLoad())
+        ILoadAgent *const agent = m_queue.at(i);
+        if (agent != ahead && !isBeingLoaded(agent) && agent->NoLongerNeedToLoad())
             TakeOut(i, false);
-        else
-            anyNeeded = true;
     }
 }
 
 void CLoadScheduler::WakeUp()
 {
-    if (m_isLoading || !m_thread)
+    if (m_hasEnded)
         return;
     Prune();
-    if (!m_current && !m_queue.isEmpty())
-        m_current = m_queue.first();
-    if (m_current) {
-        m_isLoading = true;
-        m_thread->Load(m_current);
+    for (const auto &thread : m_threads) {
+        if (thread->agent())
+            continue;
+        if (ILoadAgent *const agent = nextAgent()) {
+            thread->Load(agent);
+            continue;
+        }
+        // One page ahead of need, the next in another quiet moment: preparing it takes time, too.
+        const IdleHandler handler = ChooseOneIdleHandler();
+        if (!handler || !handler())
+            return;
+        if (ILoadAgent *const agent = nextAgent())
+            thread->Load(agent);
+        m_server->WakeupMainThread();
         return;
     }
-    if (const IdleHandler handler = ChooseOneIdleHandler(); handler && handler())
-        m_server->WakeupMainThread();
 }
 
-void CLoadScheduler::LoadEnded(_ELoadStatus status)
+void CLoadScheduler::LoadEnded(CLoadThread &thread, _ELoadStatus status)
 {
-    m_current->SynAfterThreadedLoad();
-    m_current->NotifyLoadEnded(status != LS_Unloaded, status);
-    m_isLoading = false;
+    ILoadAgent *const agent = thread.agent();
+    agent->SynAfterThreadedLoad();
+    agent->NotifyLoadEnded(status != LS_Unloaded, status);
+    thread.release();
     if (status != LS_Partial)
-        TakeOut(std::exchange(m_current, nullptr), false);
-    if (!m_queue.isEmpty())
-        m_server->WakeupMainThread();
+        TakeOut(agent, false);
+    m_server->WakeupMainThread();
 }
 
 int CLoadScheduler::RegisterIdleHandler(IdleHandler handler)

@@ -7,20 +7,21 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 class CLoadThread;
 
-// Queues page agents and hands them to the load thread in quiet moments, pages that a view waits
-// for first. When nothing is queued, idle handlers may queue pages ahead of need.
+// Queues page agents and hands them to a few load threads in quiet moments, pages that a view waits
+// for first. When nothing waits, idle handlers may queue pages ahead of need, one at a time.
 // GUI thread only. Does not own the agents.
 class CLoadScheduler final : public CIdlingClient
 {
 public:
     explicit CLoadScheduler(CIdlingServer *server);
-    ~CLoadScheduler() override; // ends the load thread when Destroy() has not
+    ~CLoadScheduler() override; // ends the load threads when Destroy() has not
 
-    void StartThread();
-    // Ends the load thread, after the load that it may be busy with, and empties the queue.
+    void StartThreads();
+    // Ends the load threads, after the loads that they may be busy with, and empties the queue.
     // Nothing is loaded afterwards. May be called again.
     void Destroy();
 
@@ -31,7 +32,7 @@ public:
     void DefinetlyDequeue(ILoadAgent *agent);
     qsizetype queuedCount() const { return m_queue.size(); }
 
-    bool IsLoading() const { return m_isLoading; }
+    bool IsLoading() const;
 
     // Called when nothing is queued; returns whether it has queued something. The id removes it.
     using IdleHandler = std::function<bool()>;
@@ -50,16 +51,17 @@ private:
         bool isActive;
     };
 
-    void LoadEnded(_ELoadStatus status); // called for the load thread
+    void LoadEnded(CLoadThread &thread, _ELoadStatus status); // called for the load thread
+    bool isBeingLoaded(const ILoadAgent *agent) const;
+    ILoadAgent *nextAgent() const; // to be loaded; null: none waits
     void Prune();
     void TakeOut(qsizetype index, bool definitely);
     void TakeOut(ILoadAgent *agent, bool definitely);
     IdleHandler ChooseOneIdleHandler();
 
-    std::unique_ptr<CLoadThread> m_thread; // null once ended
-    QList<ILoadAgent *> m_queue;
-    ILoadAgent *m_current = nullptr; // being loaded, or kept for the next part of its load
-    bool m_isLoading = false;
+    std::vector<std::unique_ptr<CLoadThread>> m_threads;
+    bool m_hasEnded = false;
+    QList<ILoadAgent *> m_queue; // also those that are being loaded
 
     QList<HandlerRecord> m_idleHandlers;
     int m_nextHandlerId = 0;

@@ -3,8 +3,6 @@
 #include "Kernel/cloadscheduler.h"
 #include "Kernel/iloadagent.h"
 
-#include <QCoreApplication>
-
 CLoadThread::CLoadThread(CLoadScheduler *scheduler)
     : m_scheduler(scheduler)
 {
@@ -12,6 +10,8 @@ CLoadThread::CLoadThread(CLoadScheduler *scheduler)
 
 void CLoadThread::Load(ILoadAgent *agent)
 {
+    m_agent = agent;
+    agent->SynBeforeThreadedLoad();
     m_handedOver = agent;
     WakeUp();
 }
@@ -30,12 +30,9 @@ void CLoadThread::run()
 
 void CLoadThread::LoadNow(ILoadAgent *agent)
 {
-    Synchonize([agent] { agent->SynBeforeThreadedLoad(); });
-    QCoreApplication::postEvent(qApp, new CMsgEvent(StopTickEvent));
     const _ELoadStatus status = agent->ThreadedLoad(this);
-    QCoreApplication::postEvent(qApp, new CMsgEvent(StartTickEvent));
     if (status == LS_Unloaded)
         agent->NotifyUnloadable();
     // The agent may be gone after this.
-    Synchonize([this, status] { m_scheduler->LoadEnded(status); });
+    Synchonize([this, status] { m_scheduler->LoadEnded(*this, status); });
 }

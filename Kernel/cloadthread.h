@@ -15,7 +15,10 @@ class CLoadThread final : public CXThread, public ILoadThread
 public:
     explicit CLoadThread(CLoadScheduler *scheduler);
 
-    void Load(ILoadAgent *agent); // GUI thread, only while nothing is being loaded
+    // GUI thread.
+    void Load(ILoadAgent *agent); // only while it loads nothing
+    ILoadAgent *agent() const { return m_agent; } // being loaded, or null
+    void release() { m_agent = nullptr; } // its load has ended
 
     bool AnyRequestWaiting() const override { return true; }
 
@@ -26,5 +29,6 @@ private:
     void LoadNow(ILoadAgent *agent);
 
     CLoadScheduler *m_scheduler;
+    ILoadAgent *m_agent = nullptr; // for the GUI thread
     std::atomic<ILoadAgent *> m_handedOver = nullptr;
 };

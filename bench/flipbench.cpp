@@ -1,6 +1,7 @@
 // What turning leaves cost at 2560 x 1440. Prints figures as ratios to a plain copy of the window's
 // pixels in the same run, and how evenly the frames of whole turns reach the screen.
 
+#include "bench/measure.h"
 #include "content/crepmenu.h"
 #include "flip/ccustomflipview.h"
 #include "flip/cflipanimator.h"
@@ -15,7 +16,6 @@
 #include <QToolBar>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <vector>
@@ -25,12 +25,6 @@ namespace
 
 constexpr QSize ViewSize(2560, 1440);
 constexpr int Speed = 50; // a leaf takes 1200 ms
-
-double milliseconds()
-{
-    using namespace std::chrono;
-    return duration<double, std::milli>(steady_clock::now().time_since_epoch()).count();
-}
 
 // Of this thread alone: what else runs on the machine does not count.
 double processorTime()

@@ -1,5 +1,7 @@
 #include "content/cflipimage.h"
 
+#include "platform/memory.h"
+
 #include <algorithm>
 #include <cstring>
 #include <utility>
@@ -11,8 +13,7 @@ constexpr int SmallestSide = 5;
 
 QImage newPicture(int width, int height)
 {
-    return QImage(std::max(width, SmallestSide), std::max(height, SmallestSide),
-                  QImage::Format_RGB32);
+    return newPagePicture({std::max(width, SmallestSide), std::max(height, SmallestSide)});
 }
 
 QRgb *row(QImage &image, int y)
@@ -32,6 +33,17 @@ QImage withWords(const QImage &source)
 }
 
 } // namespace
+
+QImage newPagePicture(QSize size)
+{
+    const qsizetype line = size.width() * qsizetype(sizeof(QRgb));
+    PictureMemory *const memory =
+        size.isEmpty() ? nullptr : PictureMemory::take(size_t(line * size.height()));
+    if (!memory)
+        return QImage(size, QImage::Format_RGB32);
+    return QImage(memory->pixels, size.width(), size.height(), line, QImage::Format_RGB32,
+                  &PictureMemory::giveBack, memory);
+}
 
 CFlipImage::CFlipImage(int width, int height)
     : m_image(newPicture(width, height))

@@ -3,6 +3,10 @@
 #include <QImage>
 #include <QRecursiveMutex>
 
+// A picture of 32-bit pixels, at first undefined. Large ones are at hand much sooner than with
+// QImage's own memory. Any thread.
+QImage newPagePicture(QSize size);
+
 // A raster of 32-bit pixels with a pen and a brush, drawn with plain integer loops. The lock
 // is the callers': drawing does not take it. At least 5 by 5 pixels.
 class CFlipImage

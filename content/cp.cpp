@@ -20,6 +20,7 @@
 #include <QMenu>
 #include <QPainter>
 
+#include <array>
 #include <bit>
 
 namespace
@@ -188,8 +189,7 @@ void CP::ReleaseWidget()
 CPageImage *CP::HoldImage(_EUsageContext context)
 {
     if (!m_image)
-        m_image = std::make_unique<CPageImage>(this, FlipdocGeometry().pictureWidth(isCenterfold()),
-                                               FlipdocGeometry().pageHeight);
+        m_image = std::make_unique<CPageImage>(this); // gets its size with its first drawing
     ++m_image->m_holds;
     ++m_holds;
     if (m_unloadable || !m_content)
@@ -441,6 +441,7 @@ void CP::SynBeforeThreadedLoad()
     m_loading = m_content ? m_widget.get() : nullptr;
     if (!m_loading)
         return;
+    m_pictureSize = {FlipdocGeometry().pictureWidth(isCenterfold()), FlipdocGeometry().pageHeight};
     DrawPageNumber();
     DrawPageFileName();
     m_loading->BeforeLoading();
@@ -449,6 +450,11 @@ void CP::SynBeforeThreadedLoad()
 _ELoadStatus CP::ThreadedLoad(ILoadThread *thread)
 {
     m_loadResult = m_loading ? m_loading->ThreadedLoad(thread) : LS_Loaded;
+    // The GUI thread, which draws the page now, finds the memory at hand: the turning leaves would
+    // stand still meanwhile.
+    std::array pictures {newPagePicture(m_pictureSize), newPagePicture(m_pictureSize)};
+    for (QImage &picture : pictures)
+        picture.fill(Qt::white);
     return m_loadResult;
 }
 

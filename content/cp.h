@@ -43,6 +43,7 @@ public:
     CPageImage *image() const { return m_image.get(); }
     bool getImageLoaded() const;
     bool unloadable() const { return m_unloadable; }
+    bool isQueued() const { return m_queued; } // waits for its load, or is being loaded
 
     CPageWidget *HoldWidget(); // null for a page without content
     void ReleaseWidget();
@@ -100,6 +101,7 @@ private:
     std::atomic<bool> m_unloadable = false;
     bool m_centerfold = false; // of the content that has let go
     CPageWidget *m_loading = nullptr; // what the load thread works on
+    QSize m_pictureSize; // of the page, for the load thread
     _ELoadStatus m_loadResult = LS_Unloaded; // written there, adopted afterwards
     int m_listeners = 0; // a bit for each registered listener
     int m_pageNo;

@@ -4,9 +4,8 @@
 #include "content/cp.h"
 #include "content/cpagewidget.h"
 
-CPageImage::CPageImage(CP *agent, int width, int height)
-    : CFlipImage(width, height)
-    , m_agent(agent)
+CPageImage::CPageImage(CP *agent)
+    : m_agent(agent)
 {
 }
 

@@ -11,7 +11,7 @@ class CPageWidget;
 class CPageImage : public CFlipImage
 {
 public:
-    CPageImage(CP *agent, int width, int height);
+    explicit CPageImage(CP *agent);
 
     CP *agent() const { return m_agent; }
     void CopyImage(); // takes over the page widget's drawing when it is newer

@@ -113,7 +113,7 @@ public:
     bool RefreshLeafPage(CPageParameters &page) override;
     void NotifyFlipLifting(CFlip &leaf, _ESide side) override;
     void NotifyFlipLanding(CFlip &leaf, _ESide side) override;
-    void RedrawBase() override { DrawBaseDuringFlip(); }
+    void RedrawBase() override;
     void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x,
                         int y) const override;
     void DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x,
@@ -174,6 +174,8 @@ private:
     void drawLabel(const CPageParameters &page, const CTextType &setting, const QImage &label,
                    CFlipImage &image, int x, int y) const;
 
+    void takePicture(CPageParameters &page);
+    void waitForPages(int page);
     void enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pages, bool hold);
     void ReorderedContents();
     void AddFiles();

@@ -27,37 +27,44 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     CFlipdoc &document = *GetFlipdoc();
     record.draw = !forFlip;
     record.agent = document.GetPage(page);
-    record.picture = newPageCopy(m_geometry.pageWidth, m_geometry.pageHeight);
+    record.size = {m_geometry.pageWidth, m_geometry.pageHeight};
     record.centerfold = record.agent && record.agent->isCenterfold();
 
     if (record.agent && (forFlip || record.agent->image()))
         record.image = CImageHold(record.agent);
-    if (record.image && record.agent->getImageLoaded()) {
-        if (forFlip)
-            record.widget = CWidgetHold(record.agent);
-        record.agent->DrawPageNumber();
-        record.agent->DrawPageFileName();
-        SnapOrigImage(record);
+    if (!forFlip)
+        takePicture(record);
+    else if (record.image && record.agent->getImageLoaded())
+        record.widget = CWidgetHold(record.agent);
+}
+
+void CCustomFlipview::takePicture(CPageParameters &page)
+{
+    if (page.image && page.agent->getImageLoaded()) {
+        page.agent->DrawPageNumber();
+        page.agent->DrawPageFileName();
+        SnapOrigImage(page);
     } else { // a turn never waits for a page
-        const std::shared_ptr<CPageBackground> paper = record.agent
-            ? record.agent->GetBackground()
-            : document.backgrounds().DefaultBkgnd(false, document.liesLeft(page));
-        TakePicture(record, *paper->PrepareImage()->GetImage());
+        CFlipdoc &document = *GetFlipdoc();
+        page.paper = page.agent
+            ? page.agent->GetBackground()
+            : document.backgrounds().DefaultBkgnd(false, document.liesLeft(page.pageNo));
+        TakePicture(page, *page.paper->PrepareImage()->GetImage());
     }
-    if (forFlip) {
-        DrawPageNumber(record, *record.picture, 0, 0);
-        DrawPageFileName(record, *record.picture, 0, 0);
+    if (!page.draw) {
+        DrawPageNumber(page, *page.picture, 0, 0);
+        DrawPageFileName(page, *page.picture, 0, 0);
     }
 }
 
 bool CCustomFlipview::RefreshLeafPage(CPageParameters &page)
 {
     const CPageImage *image = page.image ? page.agent->image() : nullptr;
-    if (!image || image->copiedRefresh() == page.stamp || !page.agent->getImageLoaded())
+    const bool isNewer =
+        image && image->copiedRefresh() != page.stamp && page.agent->getImageLoaded();
+    if (page.picture && !isNewer)
         return false;
-    SnapOrigImage(page);
-    DrawPageNumber(page, *page.picture, 0, 0);
-    DrawPageFileName(page, *page.picture, 0, 0);
+    takePicture(page);
     return true;
 }
 
@@ -86,6 +93,12 @@ void CCustomFlipview::DrawBaseDuringFlip(const PagesHook &hook)
 {
     DrawBook(hook);
     m_renderer->SwapBackBuffer();
+}
+
+void CCustomFlipview::RedrawBase()
+{
+    if (drawnStamps() != m_drawnStamps)
+        DrawBaseDuringFlip();
 }
 
 void CCustomFlipview::DisplayBook()

@@ -5,26 +5,18 @@
 #include "flip/cflipanimator.h"
 #include "flip/cflipobserver.h"
 #include "flip/cpagewarp.h"
-#include "Kernel/capp.h"
+#include "flip/cprestreamer.h"
 #include "Kernel/capplication.h"
-#include "Kernel/cidlingserver.h"
-#include "Kernel/cmaccursor.h"
 #include "Kernel/events.h"
 
 #include <QThread>
+#include <QTimer>
 
 #include <algorithm>
 
 namespace
 {
-// While one lives, the kernel does no idle work.
-class IdlePause
-{
-public:
-    IdlePause() { CApplication::m_app->idlingServer()->Preempt(); }
-    ~IdlePause() { CApplication::m_app->idlingServer()->UPreempt(); }
-    Q_DISABLE_COPY_MOVE(IdlePause)
-};
+constexpr int LongestWait = 150; // ms for pages that are not loaded yet
 }
 
 int CCustomFlipview::getDefaultSpeed() const
@@ -45,18 +37,14 @@ bool CCustomFlipview::FlipToPage(int page, bool hold, bool wait)
     if (m_spread.isShown(page))
         return false;
 
-    const IdlePause pause;
-    if (!CApplication::m_app->getLoadThreadWaiting()) {
-        CMacCursor::SetCursor(CMacCursor::Busy);
-        CApplication::m_app->waitForLoadThread();
-        CMacCursor::SetCursor(CMacCursor::Page);
-        if (!isInBook() || m_spread.isShown(page)) // events were handled meanwhile
-            return false;
-    }
+    waitForPages(page);
+    if (!isInBook() || m_spread.isShown(page)) // events were handled meanwhile
+        return false;
 
     const BookTurn turn = m_spread.turnTo(page, hold);
     for (const BookTurn::Leaf &leaf : turn.leaves)
         enqueueLeaf(turn, leaf, hold);
+    m_prestreamer->ActivateIdleLoad(true); // from the spread that the leaves turn to
 
     if (GetFlipdoc()->flippingSound)
         m_animator->playFlipSound();
@@ -67,12 +55,36 @@ bool CCustomFlipview::FlipToPage(int page, bool hold, bool wait)
     return true;
 }
 
+// The pages that the user wants to see are loaded first. A book at rest waits for them a moment:
+// the leaf uncovers one at once and soon shows the other.
+void CCustomFlipview::waitForPages(int page)
+{
+    const int even = BookSpread::evenPage(page);
+    const auto isReady = [this](int page) {
+        const CP *agent = m_document && InPageRange(page) ? GetFlipdoc()->GetPage(page) : nullptr;
+        return !agent || agent->unloadable() || agent->getImageLoaded();
+    };
+    for (const int awaited : {even, even - 1}) {
+        if (CP *const agent = InPageRange(awaited) ? GetFlipdoc()->GetPage(awaited) : nullptr)
+            listenTo(agent);
+    }
+    QTimer deadline; // its event also ends the waiting below
+    deadline.setSingleShot(true);
+    deadline.start(LongestWait);
+    while (!m_navigating && deadline.isActive() && !(isReady(even) && isReady(even - 1)))
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents
+                                        | QEventLoop::WaitForMoreEvents);
+}
+
 void CCustomFlipview::enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pages, bool hold)
 {
     std::unique_ptr<CFlip> leaf =
         m_animator->NewFlip(hold, turn.direction, turn.extraLeaves, getDefaultSpeed());
     PreparePageParam(leaf->front, pages.front, true);
     PreparePageParam(leaf->back, pages.back, true);
+    AddImageListener(leaf->front);
+    AddImageListener(leaf->back);
+    (turn.direction == FD_ToLeft ? leaf->front : leaf->back).widget.reset(); // not seen in the end
     m_animator->EnqueueNewActor(std::move(leaf));
 }
 
@@ -109,9 +121,7 @@ bool CCustomFlipview::CloseBook()
 
 void CCustomFlipview::OnBeforeNavigation()
 {
-    CApplication::m_app->idlingServer()->Preempt();
     m_navigating = true;
-    QCoreApplication::postEvent(qApp, new CMsgEvent(StopTickEvent));
     m_observer->OnBeforeUnPresenting(CB_Navigation);
     if (drawnStamps() != m_drawnStamps) // the pages were edited
         DrawBook();
@@ -146,8 +156,6 @@ void CCustomFlipview::OnAfterNavigation()
     DisplayBook();
     m_observer->OnBeforePresenting(CB_Navigation, m_activatable);
 
-    QCoreApplication::postEvent(qApp, new CMsgEvent(StartTickEvent));
-    CApplication::m_app->idlingServer()->UPreempt();
     if (requested)
         QCoreApplication::postEvent(this,
                                     new CCustomEvent(FlipToPageEvent, QString::number(*requested)));

@@ -260,14 +260,17 @@ void CFlipAnimator::PaintFrameChanged()
 {
     if (std::exchange(m_mustPaint, false)) {
         std::vector<CPagewarp::Leaf> shown;
-        const auto show = [&shown](const CFlip &leaf, const CPageParameters &page) {
+        const auto show = [&](const CFlip &leaf, CPageParameters &page, CPageParameters &hidden) {
+            hidden.picture.reset();
+            if (!page.picture && !page.size.isEmpty())
+                onGuiThread([&] { m_stage.RefreshLeafPage(page); });
             if (page.picture)
                 shown.push_back({page.picture->GetImage(), leaf.position, leaf.extraLeaves});
         };
         for (size_t i = 0; i < m_leftCount; ++i)
-            show(*m_leaves[i], m_leaves[i]->back);
+            show(*m_leaves[i], m_leaves[i]->back, m_leaves[i]->front);
         for (size_t i = m_leaves.size(); i > m_leftCount; --i)
-            show(*m_leaves[i - 1], m_leaves[i - 1]->front);
+            show(*m_leaves[i - 1], m_leaves[i - 1]->front, m_leaves[i - 1]->back);
         m_renderer.DrawFrame(shown);
     }
     m_renderer.ShowFrame();
@@ -276,9 +279,8 @@ void CFlipAnimator::PaintFrameChanged()
 void CFlipAnimator::refreshPages()
 {
     for (const auto &leaf : m_leaves) {
-        const bool front = m_stage.RefreshLeafPage(leaf->front);
-        const bool back = m_stage.RefreshLeafPage(leaf->back);
-        m_mustPaint |= front || back;
+        for (CPageParameters *page : {&leaf->front, &leaf->back})
+            m_mustPaint |= page->picture && m_stage.RefreshLeafPage(*page);
     }
 }
 

@@ -6,50 +6,6 @@
 #include <QPainter>
 
 #include <algorithm>
-#include <array>
-#include <vector>
-
-namespace
-{
-
-constexpr size_t KeptPictures = 4; // a leaf and the book under it need four
-
-std::vector<std::unique_ptr<CFlipImage>> &keptPictures()
-{
-    static std::vector<std::unique_ptr<CFlipImage>> pictures;
-    return pictures;
-}
-
-} // namespace
-
-void KeepPageCopy::operator()(CFlipImage *picture) const
-{
-    std::unique_ptr<CFlipImage> owned(picture);
-    if (keptPictures().size() < KeptPictures)
-        keptPictures().push_back(std::move(owned));
-}
-
-PageCopy newPageCopy(int width, int height)
-{
-    auto &kept = keptPictures();
-    const auto fits = [width, height](const auto &picture) {
-        return picture->width() == width && picture->height() == height;
-    };
-    if (!std::all_of(kept.begin(), kept.end(), fits)) // of the size before
-        kept.clear();
-    if (kept.empty())
-        return PageCopy(new CFlipImage(width, height));
-    PageCopy picture(kept.back().release());
-    kept.pop_back();
-    return picture;
-}
-
-void reservePageCopies(int width, int height)
-{
-    std::array<PageCopy, KeptPictures> pictures;
-    for (PageCopy &picture : pictures)
-        picture = newPageCopy(width, height);
-}
 
 void TakePicture(CPageParameters &page, const QImage &source)
 {
@@ -61,6 +17,12 @@ void TakePicture(CPageParameters &page, const QImage &source)
         else
             part.setLeft(std::min(pageWidth, part.right()));
     }
+    if (page.draw && part == source.rect() && part.size() == page.size) {
+        page.source = &source;
+        return;
+    }
+    if (!page.picture)
+        page.picture = std::make_unique<CFlipImage>(page.size.width(), page.size.height());
     CFlipImage &picture = *page.picture;
     picture.Lock();
     if (part.size() == picture.GetImage()->size()) {

@@ -104,10 +104,7 @@ CPagewarp::CPagewarp(QWidget *view, const IFlipStage &stage)
     });
     m_getReady.setSingleShot(true);
     m_getReady.setInterval(200);
-    connect(&m_getReady, &QTimer::timeout, this, [this] {
-        sizeFrames();
-        reservePageCopies(m_book.pageWidth, m_book.pageHeight);
-    });
+    connect(&m_getReady, &QTimer::timeout, this, &CPagewarp::sizeFrames);
 }
 
 CPagewarp::~CPagewarp()
@@ -297,11 +294,10 @@ void CPagewarp::DrawBookPage(const CPageParameters &left, const CPageParameters 
 
 void CPagewarp::DrawContent(const CPageParameters &page, int x, int outerX)
 {
-    if (page.picture) {
-        page.picture->Lock();
+    if (page.source)
+        m_bookPicture.Paste(*page.source, x, m_book.pageTop());
+    else if (page.picture)
         m_bookPicture.Paste(*page.picture->GetImage(), x, m_book.pageTop());
-        page.picture->UnLock();
-    }
     m_stage.DrawPageNumber(page, m_bookPicture, x, m_book.pageTop());
     m_stage.DrawPageFileName(page, m_bookPicture, x, m_book.pageTop());
     DrawPageOutline(outerX, page.centerfold);
@@ -340,7 +336,7 @@ void CPagewarp::sizeFrames()
     for (Frame &frame : m_frames) {
         if (frame.image.size() == m_size)
             continue;
-        frame.image = QImage(m_size, QImage::Format_RGB32);
+        frame.image = newPagePicture(m_size);
         frame.image.fill(White); // has the memory at hand
     }
 }

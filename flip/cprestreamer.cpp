@@ -4,6 +4,7 @@
 #include "content/cpageimage.h"
 #include "content/cpagewidget.h"
 #include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
 #include "Kernel/cloadscheduler.h"
@@ -44,8 +45,11 @@ bool CPrestreamer::IdleHandler()
     if (!m_view.GetFlipdoc())
         return false;
     if (!m_planned) {
-        m_primaryCursor = 1;
-        m_secondaryCursor = m_primaryCache.isEnabled() ? m_primaryCache.capacity() + 1 : 1;
+        const int next = m_primaryCache.isEnabled() ? m_primaryCache.capacity() + 1 : 1;
+        // A leaf only shows pictures: while leaves turn, the widgets can wait.
+        const bool isTurning = m_view.animator().isNavigating();
+        m_primaryCursor = isTurning ? next : 1;
+        m_secondaryCursor = isTurning ? 1 : next;
         m_spread = m_view.spread();
         m_planned = true;
     }
@@ -66,7 +70,7 @@ bool CPrestreamer::primaryStep()
 {
     for (; m_primaryCursor <= m_primaryCache.capacity(); ++m_primaryCursor) {
         CP *agent = pageAt(m_primaryCursor);
-        if (!agent)
+        if (!agent || agent->isQueued())
             continue;
         if (!m_primaryCache.Exists(agent)) {
             CWidgetHold widget(agent);
@@ -87,8 +91,10 @@ bool CPrestreamer::secondaryStep()
     const int first = m_primaryCache.isEnabled() ? m_primaryCache.capacity() : 0;
     for (; m_secondaryCursor <= first + m_secondaryCache.capacity(); ++m_secondaryCursor) {
         CP *agent = pageAt(m_secondaryCursor);
-        if (!agent)
+        if (!agent || agent->isQueued())
             continue;
+        if (m_secondaryCursor <= first && agent->getImageLoaded())
+            continue; // the primary cache has it
         if (!m_secondaryCache.Exists(agent)) {
             m_secondaryCache.Dispose(CImageHold(agent));
             return true;

@@ -20,15 +20,15 @@ public:
     virtual CP *AddImageListener(const CPageParameters &page) = 0;
     virtual void RemoveImageListener(CP *agent) = 0;
 
-    // Brings the picture of a leaf's page up to date with the page's image, labels included. True
-    // when it changed. Asked for both pages of every leaf after every frame: compare stamps first.
+    // Makes the picture of a leaf's page, or brings it up to date with the page's image, labels
+    // included. True when it changed. Asked for every leaf after every frame: compare stamps first.
     virtual bool RefreshLeafPage(CPageParameters &page) = 0;
 
     // A leaf has begun to turn from that side; this also redraws the base under the leaves.
     virtual void NotifyFlipLifting(CFlip &leaf, _ESide side) = 0;
     // A leaf has come to rest on that side and is about to be deleted.
     virtual void NotifyFlipLanding(CFlip &leaf, _ESide side) = 0;
-    virtual void RedrawBase() = 0; // the book under the leaves, and SwapBackBuffer
+    virtual void RedrawBase() = 0; // the book under the leaves if it changed, and SwapBackBuffer
 
     // A page's label on the image in which the page's top left corner is (x, y).
     virtual void DrawPageNumber(const CPageParameters &page, CFlipImage &image, int x,

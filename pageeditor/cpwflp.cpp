@@ -201,6 +201,8 @@ bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
         target->Paste(m_pageImage, origin.x(), origin.y());
     else if (painter)
         painter->drawImage(0, 0, m_pageImage);
+    if (target && !(host() && host()->isVisible()))
+        m_pageImage = {}; // the target has it now
     return target || painter;
 }
 
@@ -212,7 +214,7 @@ void CpwFlp::renderPage()
         loadMissingPixels();
     }
     if (m_pageImage.size() != size)
-        m_pageImage = QImage(size, QImage::Format_RGB32);
+        m_pageImage = newPagePicture(size);
     if (m_pageImage.isNull())
         return;
     m_pageImage.fill(Qt::white);

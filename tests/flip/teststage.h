@@ -83,8 +83,9 @@ public:
         const QSize size(renderer.book().pageWidth, renderer.book().pageHeight);
         if (!pictures.contains(pageNo) || pictures[pageNo].size() != size)
             pictures[pageNo] = page(pageNo, size);
-        record.picture = newPageCopy(size.width(), size.height());
-        record.picture->Paste(pictures[pageNo], 0, 0);
+        record.size = size;
+        if (!forFlip)
+            RefreshLeafPage(record);
     }
 
     void NotifyFlipLifting(CFlip &leaf, _ESide side) override
@@ -125,7 +126,14 @@ public:
     int getDefaultSpeed() const override { return defaultSpeed; }
     CP *AddImageListener(const CPageParameters &) override { return nullptr; }
     void RemoveImageListener(CP *) override { }
-    bool RefreshLeafPage(CPageParameters &) override { return false; }
+    bool RefreshLeafPage(CPageParameters &page) override
+    {
+        if (page.picture)
+            return false;
+        page.picture = std::make_unique<CFlipImage>(page.size.width(), page.size.height());
+        page.picture->Paste(pictures[page.pageNo], 0, 0);
+        return true;
+    }
     void DrawPageNumber(const CPageParameters &, CFlipImage &, int, int) const override { }
     void DrawPageFileName(const CPageParameters &, CFlipImage &, int, int) const override { }
 

@@ -39,7 +39,7 @@ public:
     {
     }
 
-    void SynBeforeThreadedLoad() override { record("before"); }
+    void SynBeforeThreadedLoad() override { record("before" + name); }
     void SynAfterThreadedLoad() override { record("after"); }
     _ELoadStatus ThreadedLoad(ILoadThread *) override
     {
@@ -138,7 +138,8 @@ private slots:
         for (Agent *agent : {&third, &first, &second, &fourth})
             scheduler()->Enqueue(agent);
         QTRY_VERIFY(!fourth.isQueued);
-        QCOMPARE(takeLog().split(' ').filter("load").join(' '), "load1* load2* load3* load4*");
+        QCOMPARE(takeLog().split(' ').filter("before").join(' '),
+                 "before1 before2 before3 before4");
     }
 
     void dropsWhatNobodyNeeds()
