@@ -55,6 +55,7 @@ void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeave
     renderer.setStopped(true); // no waiting for the screen
     std::vector<double> copies;
     std::vector<double> drawings;
+    std::vector<double> clock; // helpers draw, too
     std::vector<double> frames;
     constexpr int Steps = 72;
     for (int round = 0; round < 5; ++round) {
@@ -72,8 +73,10 @@ void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeave
                         .push_back({&page, position, extraLeaves});
             }
             shown.insert(shown.end(), right.rbegin(), right.rend());
+            const double begin = milliseconds();
             const double before = processorTime();
             renderer.DrawFrame(shown);
+            clock.push_back(milliseconds() - begin);
             drawings.push_back(processorTime() - before);
             renderer.ShowFrame();
             QCoreApplication::sendPostedEvents(&renderer); // paints it
@@ -88,11 +91,12 @@ void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeave
     double sum = 0;
     for (double frame : frames)
         sum += frame;
-    std::printf(
-        "%-22s copy %.2f ms; frame, in copies: drawing %.2f, with painting %.2f (mean %.2f, "
-        "longest %.2f)\n",
-        name, copy, median(drawings) / copy, median(frames) / copy,
-        sum / double(frames.size()) / copy, *std::max_element(frames.begin(), frames.end()) / copy);
+    std::printf("%-22s copy %.2f ms; frame, in copies: drawing %.2f (by the clock %.2f), with "
+                "painting %.2f "
+                "(mean %.2f, longest %.2f)\n",
+                name, copy, median(drawings) / copy, median(clock) / copy, median(frames) / copy,
+                sum / double(frames.size()) / copy,
+                *std::max_element(frames.begin(), frames.end()) / copy);
 }
 
 void waitForRest(CCustomFlipview &view)

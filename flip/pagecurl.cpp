@@ -1,9 +1,16 @@
 #include "flip/pagecurl.h"
 
+#include "flip/columnfilter.h"
+
 #include <QImage>
+#include <QSemaphore>
+#include <QThreadPool>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <cstring>
+#include <memory>
 #include <span>
 
 namespace
@@ -97,6 +104,39 @@ std::vector<Run> visibleRuns(const LeafShape &leaf, const LeafShape *above, int 
     return runs;
 }
 
+void copyRun(QRgb *target, const QRgb *source, int first, int end)
+{
+    int i = first;
+    for (; i + 4 <= end; i += 4) // runs are short: a call would take longer
+        std::memcpy(target + i, source + i, 4 * sizeof(QRgb));
+    for (; i < end; ++i)
+        target[i] = source[i];
+}
+
+// Draws parts of the rows at the same time, with helpers that are free just now. Columns only move
+// up or down: the parts never meet.
+template<typename Draw> void inBands(int rows, const Draw &draw)
+{
+    constexpr int Bands = 6;
+    constexpr int Helpers = 2;
+    struct Work {
+        std::atomic<int> next = 0; // band that nobody has begun
+        QSemaphore done;
+    };
+    static QThreadPool helpers; // the global pool may be busy with photographs
+    const auto work = std::make_shared<Work>(); // a helper may come too late
+    const auto drawSome = [work, rows, &draw] {
+        for (int band = work->next++; band < Bands; band = work->next++) {
+            draw(rows * band / Bands, rows * (band + 1) / Bands);
+            work->done.release();
+        }
+    };
+    for (int i = 0; i < Helpers; ++i)
+        helpers.tryStart(drawSome);
+    drawSome();
+    work->done.acquire(Bands);
+}
+
 QRgb blended(QRgb below, QRgb colour, int alpha) // alpha 0 to 256
 {
     const QRgb redBlue = 0x00FF00FF;
@@ -180,64 +220,70 @@ std::vector<float> curveRows(const std::array<QPoint, 3> &points)
     return rows;
 }
 
-std::vector<int> columnMap(int pictureWidth, int columns)
+std::vector<float> columnMap(int pictureWidth, int columns)
 {
-    std::vector<int> map(size_t(std::max(columns, 0)));
+    std::vector<float> map(size_t(std::max(columns, 0)));
     const float step = columns > 1 ? float(pictureWidth - 1) / float(columns - 1) : 0;
-    float exact = 0;
-    float carry = 0; // what truncation has lost so far
-    for (int &column : map) {
-        column = int(exact);
-        carry += exact - float(column);
-        if (carry >= 1) {
-            ++column;
-            --carry;
-        }
-        column = std::min(column, pictureWidth - 1);
-        exact += step;
-    }
+    for (size_t i = 0; i < map.size(); ++i)
+        map[i] = float(i) * step;
     return map;
 }
 
 void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
                  const LeafShape *above)
 {
-    if (leaf.top.empty() || picture.isNull())
+    if (leaf.top.empty() || picture.width() < ColumnFilter::SmallestWidth)
         return;
-    const std::vector<int> map = columnMap(picture.width(), int(leaf.top.size()));
+    const ColumnFilter filter(picture.width(), leaf.top);
     std::vector<Run> runs = visibleRuns(leaf, above, picture.height(), target.size());
     const auto isWhole = [](const Run &run) { return run.hiddenFrom == run.hiddenTo; };
     const auto partlyHidden = std::partition(runs.begin(), runs.end(), isWhole);
     const std::span<const Run> whole(runs.begin(), partlyHidden);
     const std::span<const Run> parts(partlyHidden, runs.end());
-
-    const qsizetype stride = target.bytesPerLine() / qsizetype(sizeof(QRgb));
-    QRgb *const pixels = reinterpret_cast<QRgb *>(target.bits()) + leaf.left;
-    const auto copy = [&](const Run &run, int y, const QRgb *source) {
-        QRgb *const row = pixels + (y + run.shift) * stride;
-        for (int i = run.first; i < run.end; ++i)
-            row[i] = source[map[size_t(i)]];
-    };
-    // Row by row over the picture: it is read in one go, and the rows written stay in the cache.
-    int hiddenFrom = 0;
+    int hiddenFrom = 0; // rows that show in no part
     int hiddenTo = picture.height();
     for (const Run &run : parts) {
         hiddenFrom = std::max(hiddenFrom, run.hiddenFrom);
         hiddenTo = std::min(hiddenTo, run.hiddenTo);
     }
-    for (int y = 0; y < picture.height(); ++y) {
-        const QRgb *const source = reinterpret_cast<const QRgb *>(picture.constScanLine(y));
-        for (const Run &run : whole) {
-            if (y >= run.from && y < run.to)
-                copy(run, y, source);
+
+    const qsizetype stride = target.bytesPerLine() / qsizetype(sizeof(QRgb));
+    QRgb *const pixels = reinterpret_cast<QRgb *>(target.bits()) + leaf.left;
+    // Row by row over the picture: it is read in one go, and the rows written stay in the cache.
+    const auto drawBand = [&](int first, int end) {
+        std::vector<QRgb> row(filter.paddedCount());
+        std::vector<QRgb> before(row.size());
+        std::vector<QRgb> mixed(row.size());
+        const auto shrink = [&](int y) {
+            filter.shrink(reinterpret_cast<const QRgb *>(picture.constScanLine(y)), row.data());
+        };
+        const auto copy = [&](const Run &run, int y) {
+            copyRun(pixels + (y + run.shift) * stride, mixed.data(), run.first, run.end);
+        };
+        int last = -1; // row that was shrunk
+        for (int y = first; y < end; ++y) {
+            const bool showsParts = !parts.empty() && (y < hiddenFrom || y >= hiddenTo);
+            if (whole.empty() && !showsParts)
+                continue;
+            if (last < 0 || last != y - 1)
+                shrink(std::max(y - 1, 0));
+            std::swap(row, before);
+            shrink(y);
+            last = y;
+            filter.mix(before.data(), row.data(), mixed.data());
+            for (const Run &run : whole) {
+                if (y >= run.from && y < run.to)
+                    copy(run, y);
+            }
+            if (!showsParts)
+                continue;
+            for (const Run &run : parts) {
+                if ((y >= run.from && y < run.hiddenFrom) || (y >= run.hiddenTo && y < run.to))
+                    copy(run, y);
+            }
         }
-        if (y >= hiddenFrom && y < hiddenTo)
-            continue;
-        for (const Run &run : parts) {
-            if ((y >= run.from && y < run.hiddenFrom) || (y >= run.hiddenTo && y < run.to))
-                copy(run, y, source);
-        }
-    }
+    };
+    inBands(picture.height(), drawBand);
 }
 
 void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour)

@@ -43,11 +43,11 @@ LeafShape leafShape(const CurlBook &book, int position);
 std::vector<float> curveRows(const std::array<QPoint, 3> &points);
 
 // Which column of a picture each of the leaf's columns shows.
-std::vector<int> columnMap(int pictureWidth, int columns);
+std::vector<float> columnMap(int pictureWidth, int columns);
 
-// Lays the picture onto the leaf, but for its first row: there the edge mixes with what lies behind
-// the leaf. Leaves out what the leaf above hides, if there is one: that has to be drawn next. The
-// target has 32 bits for a pixel.
+// Lays the picture onto the leaf, a few bands of rows at once, but for its first row: there the
+// edge mixes with what lies behind the leaf. Leaves out what the leaf above hides, if there is one:
+// that has to be drawn next. The target has 32 bits for a pixel.
 void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
                  const LeafShape *above);
 

@@ -1,6 +1,8 @@
 #include "flip/pagecurl.h"
+#include "flip/columnfilter.h"
 
 #include <QImage>
+#include <QPainter>
 #include <QTest>
 
 class PageCurlTest : public QObject
@@ -54,21 +56,53 @@ private slots:
 
     void columnsAreSpreadEvenly()
     {
-        const std::vector<int> map = columnMap(400, 200);
-        QCOMPARE(map[0], 0);
-        QCOMPARE(map[1], 2);
-        QCOMPARE(map[50], 100);
-        QCOMPARE(map[100], 201);
-        QCOMPARE(map[199], 399);
+        const std::vector<float> map = columnMap(400, 200);
+        QCOMPARE(map[0], 0.F);
+        QCOMPARE(map[199], 399.F);
+        for (size_t i = 1; i < map.size(); ++i)
+            QVERIFY(std::abs(map[i] - map[i - 1] - 399 / 199.F) < 0.001F);
     }
 
     void pictureFollowsTheLeaf()
     {
         QImage frame(1000, 700, QImage::Format_RGB32);
         frame.fill(Qt::white);
-        const QImage page = numberedPicture();
+        QImage page(400, 500, QImage::Format_RGB32);
+        page.fill(Qt::black);
+        QPainter painter(&page);
+        painter.fillRect(195, 245, 12, 10, Qt::green);
+        for (int x = 0; x < 400; x += 2)
+            painter.fillRect(x, 300, 1, 200, Qt::white);
+        painter.end();
         warpPicture(frame, page, leafShape(Book, 600), nullptr);
-        QCOMPARE(frame.pixel(600, 310), page.pixel(201, 250));
+        QCOMPARE(frame.pixel(600, 310), 0xFF00FF00);
+        for (int x = 530; x < 670; ++x) // of thin lines none is lost
+            QVERIFY(std::abs(qGray(frame.pixel(x, 420)) - 128) < 8);
+    }
+
+    void vectorsGiveTheSamePixels()
+    {
+        if (!ColumnFilter::hasVectors())
+            QSKIP("this processor has none");
+        const QImage page = numberedPicture();
+        const auto line = [&](int y) { return reinterpret_cast<const QRgb *>(page.scanLine(y)); };
+        for (const int position : {1, 30, 333, 444, 700, 799, 800}) {
+            const std::vector<float> top = leafShape(Book, position).top;
+            QList<std::vector<QRgb>> results;
+            for (const bool useVectors : {true, false}) {
+                const ColumnFilter filter(page.width(), top, useVectors);
+                std::vector<QRgb> above(filter.paddedCount());
+                std::vector<QRgb> row(filter.paddedCount());
+                filter.shrink(line(250), above.data());
+                filter.shrink(line(251), row.data());
+                filter.mix(above.data(), row.data(), row.data());
+                row.resize(top.size());
+                for (QRgb &pixel : row)
+                    pixel |= 0xFF000000;
+                results += row;
+            }
+            QCOMPARE(results[0], results[1]);
+        }
     }
 
     // Leaving out what the next leaf hides must not be seen, wherever the two are.
@@ -99,9 +133,10 @@ private slots:
     {
         QImage frame(300, 200, QImage::Format_RGB32);
         const CurlBook book = {150, 190, 180, 200};
+        const QImage page = numberedPicture();
         for (int position = 0; position <= book.range(); ++position) {
             const LeafShape leaf = leafShape(book, position);
-            warpPicture(frame, numberedPicture(), leaf, nullptr);
+            warpPicture(frame, page, leaf, nullptr);
             drawCurve(frame, leaf.left, leaf.top, 0, 0xFF000000);
             drawCurve(frame, leaf.left, leaf.top, book.pageHeight, 0xFF000000);
         }
