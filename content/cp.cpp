@@ -2,7 +2,6 @@
 
 #include "content/cbatch.h"
 #include "content/ccontent.h"
-#include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "content/cpageimage.h"
 #include "content/cpagewidget.h"
@@ -15,9 +14,7 @@
 #include "Kernel/cimagelisteningmgr.h"
 #include "Kernel/cloadscheduler.h"
 
-#include <QClipboard>
 #include <QFileInfo>
-#include <QMenu>
 #include <QPainter>
 
 #include <array>
@@ -51,75 +48,6 @@ QImage labelPicture(const QString &text, const CTextType &style)
     painter.setFont(font);
     painter.drawText(label.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
     return label;
-}
-
-// On which pages a command of the page menu makes no sense.
-enum PageFlag {
-    GeneratedPage = 1,
-    FrontCover = 2,
-    BackCover = 4,
-    NothingToPaste = 8,
-    NoFileCommands = 16, // on every page, while the program does not have them
-    Cover = FrontCover | BackCover
-};
-
-int pageFlags(const IContent *content, const CFlipdoc &document)
-{
-    int flags = 0;
-    if (CBatch::m_CopyList.isEmpty() && CBatch::m_CutList.isEmpty()
-        && QApplication::clipboard()->text().toLower() != "copy image")
-        flags |= NothingToPaste;
-    if (isGenerated(content))
-        return flags | GeneratedPage;
-    IContent *parent = nullptr;
-    const int index = content ? content->ContentIndex(parent) : -1;
-    if (parent && parent == document.document()->rootContent())
-        flags |= index == 0 ? FrontCover : BackCover;
-    return flags;
-}
-
-void fillMenu(QMenu *menu, int flags, CRepMenu *commands)
-{
-    qDeleteAll(menu->findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
-    menu->clear();
-    if (!commands->hasFileCommands())
-        flags |= NoFileCommands;
-
-    const auto add = [=](QMenu *to, const QString &text, void (CRepMenu::*command)(),
-                         int disabledOn = 0) {
-        to->addAction(text, commands, command)->setEnabled(!(flags & disabledOn));
-    };
-    constexpr int Special = GeneratedPage | Cover;
-
-    add(menu, CP::tr("Preview/Play"), &CRepMenu::PreviewPlay, Special);
-    add(menu, CP::tr("Information"), &CRepMenu::Information, Special | NoFileCommands);
-    QMenu *const flipTo = menu->addMenu(CP::tr("Flip To"));
-    add(flipTo, CP::tr("Front Cover"), &CRepMenu::FlipToFrontCover);
-    add(flipTo, CP::tr("Back Cover"), &CRepMenu::FlipToBackCover);
-    flipTo->addSeparator();
-    add(flipTo, CP::tr("Overview"), &CRepMenu::FlipToOverview);
-    add(flipTo, CP::tr("Content"), &CRepMenu::FlipToContent);
-    add(flipTo, CP::tr("First Page"), &CRepMenu::FlipToFirstPage);
-    add(flipTo, CP::tr("Index"), &CRepMenu::FlipToIndex);
-    menu->addSeparator();
-    QMenu *const edit = menu->addMenu(CP::tr("Edit"));
-    add(edit, CP::tr("Cut Page"), &CRepMenu::CutPage, Special);
-    add(edit, CP::tr("Copy Page"), &CRepMenu::CopyPage, Special);
-    add(edit, CP::tr("Paste"), &CRepMenu::Paste, Cover | NothingToPaste);
-    add(edit, CP::tr("Delete Page"), &CRepMenu::DeletePage, Cover);
-    add(menu, CP::tr("Print Page"), &CRepMenu::PrintPage, NoFileCommands);
-    QMenu *const insert = menu->addMenu(CP::tr("Insert"));
-    add(insert, CP::tr("Page"), &CRepMenu::InsertPage, Cover);
-    add(insert, CP::tr("Annotation..."), &CRepMenu::Annotate, GeneratedPage);
-    add(insert, CP::tr("Multi-Media Object..."), &CRepMenu::MultiMediaObject, GeneratedPage);
-    add(menu, CP::tr("Centerfold"), &CRepMenu::Centerfold, Cover);
-    add(menu, CP::tr("Page Properties..."), &CRepMenu::PageProperties, NoFileCommands);
-    menu->addSeparator();
-    QMenu *const batch = menu->addMenu(CP::tr("Batch"));
-    add(batch, CP::tr("Batch Select"), &CRepMenu::BatchSelect, Special);
-    add(batch, CP::tr("Batch Deselect"), &CRepMenu::BatchDeselect, Special);
-    add(menu, CP::tr("Auto Flipping"), &CRepMenu::AutoFlipping);
-    add(menu, CP::tr("Exit"), &CRepMenu::Exit);
 }
 
 } // namespace
@@ -433,7 +361,8 @@ void CP::CreatePopupMenu(QMenu *menu)
     commands->m_Flipview = view ? view : bookViewOf(menu); // the menu belongs to the view
     commands->m_ActiveWidget = editor;
     CBatch::m_CurSelectedContent = m_content;
-    fillMenu(menu, pageFlags(m_content, *m_document), commands);
+    CRepMenu::emptyMenu(menu);
+    commands->fillPageMenu(menu, *this);
 }
 
 void CP::SynBeforeThreadedLoad()

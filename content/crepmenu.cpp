@@ -2,6 +2,8 @@
 
 #include "album/icontent.h"
 
+#include <QMenu>
+
 QString CRepMenu::getUrl(const IContent *content)
 {
     return contentUrl(content);
@@ -11,4 +13,10 @@ CPgWidget *CRepMenu::getIdxWidget() const
 {
     return m_ActiveWidget && m_ActiveWidget->inherits("CIdxWidget") ? m_ActiveWidget.data()
                                                                     : nullptr;
+}
+
+void CRepMenu::emptyMenu(QMenu *menu)
+{
+    menu->clear();
+    qDeleteAll(menu->findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
 }

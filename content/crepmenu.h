@@ -4,12 +4,15 @@
 
 #include <QPointer>
 
+class CIdxEditWidget;
+class CP;
 class IBookView;
 class IContent;
 
-// The commands on one page or on the selected pages, as the page menus call them. The one
+// The commands on one page or on the selected pages, and the menus that offer them. The one
 // handler is CApplication::m_RepMenu; callers first store what a command needs here and in
-// CBatch, then call the slot. In this base every command does nothing.
+// CBatch, then call the slot or fill a menu. In this base every command does nothing and every
+// menu is empty.
 class CRepMenu : public QObject
 {
     Q_OBJECT
@@ -23,6 +26,12 @@ public:
     // Information, Move, Rotate, Size Change, Print and Page Properties. Menus offer them disabled
     // while the program does not have them.
     virtual bool hasFileCommands() const { return false; }
+
+    static void emptyMenu(QMenu *menu); // also of its submenus
+    virtual void fillPageMenu(QMenu *, const CP & /*page*/) { }
+    virtual void fillEntryMenu(QMenu *, CIdxEditWidget * /*page*/) {
+    } // for CBatch's current content
+    virtual void fillBookMenu(QMenu *) { } // beside the pages
 
 public slots:
     virtual void PreviewPlay() { }

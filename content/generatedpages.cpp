@@ -2,7 +2,7 @@
 
 #include "album/mediatypes.h"
 #include "content/cflipimage.h"
-#include "content/cidxwidget.h"
+#include "content/cidxeditwidget.h"
 #include "content/cp.h"
 #include "content/cpagewidget.h"
 #include "content/cthumbnail.h"
@@ -80,11 +80,11 @@ private:
     }
 };
 
-template<class Entry, class... Arguments> class EntryWidget final : public CIdxWidget
+template<class Entry, class... Arguments> class EntryWidget final : public CIdxEditWidget
 {
 public:
     EntryWidget(CPageWidget *page, bool acceptsDrops, Arguments... arguments)
-        : CIdxWidget(page, acceptsDrops)
+        : CIdxEditWidget(page, acceptsDrops)
     {
         const auto *content = static_cast<const CIdxContent *>(page->Content());
         for (const CIdxContent::Entry &entry : content->entries(page->RelativePageNum()))

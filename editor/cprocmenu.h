@@ -13,8 +13,9 @@ class QPrinter;
 // it. Besides m_Flipview and m_ActiveWidget the commands use the book view's m_PopupPageWidget and
 // CBatch::m_CurSelectedContent. A command that lacks what it works on does nothing.
 //
-// cprocmenu.cpp       all but
-// cprocmenuprint.cpp  printing
+// cprocmenu.cpp        all but
+// cprocmenupopups.cpp  the menus
+// cprocmenuprint.cpp   printing
 class CProcMenu final : public CRepMenu
 {
     Q_OBJECT
@@ -25,6 +26,10 @@ public:
     void Centerfold(bool on, int first, int last);
 
     void PrintImage(const QString &path); // with a dialog for its place on the paper
+
+    void fillPageMenu(QMenu *menu, const CP &page) override;
+    void fillEntryMenu(QMenu *menu, CIdxEditWidget *page) override;
+    void fillBookMenu(QMenu *menu) override;
 
     void PreviewPlay() override;
     void FlipToFrontCover() override;
@@ -54,6 +59,9 @@ public:
     void Exit() override;
 
 private:
+    void add(QMenu *menu, const QString &text, void (CRepMenu::*command)(), bool on = true);
+    void addFlipTargets(QMenu *menu, bool separated);
+
     CIdxWidget *indexWidget() const; // the generated page that a command was opened on
     CPageWidget *popupWidget() const;
     IContent *popupContent() const;

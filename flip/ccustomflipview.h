@@ -185,7 +185,7 @@ private:
     std::optional<_ESide> pageAt(QPoint point) const;
     void SetFlipCursor(QPoint point);
     CPgWidget *editorAt(QPoint point) const;
-    void fillBookMenu();
+    void createBookMenu(QMenu *menu);
 
     CCustomOpf *m_document = nullptr;
     bool m_activatable = false; // editing widgets lie over the pages

@@ -1,7 +1,7 @@
 // The book view: mouse, keys, drags and the pop-up menu.
 
 #include "content/cbatch.h"
-#include "content/cidxwidget.h"
+#include "content/cidxeditwidget.h"
 #include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
 #include "content/crepmenu.h"
@@ -177,8 +177,8 @@ void CCustomFlipview::dragEnterEvent(QDragEnterEvent *event)
 void CCustomFlipview::dragMoveEvent(QDragMoveEvent *event)
 {
     CPgWidget *editor = editorAt(event->position().toPoint());
-    if (!qobject_cast<CIdxWidget *>(editor))
-        CIdxWidget::hideDropMarker(); // left on the page before
+    if (!qobject_cast<CIdxEditWidget *>(editor))
+        CIdxEditWidget::hideDropMarker(); // left on the page before
     if (editor)
         editor->DragMoveEvent(event);
     else
@@ -187,7 +187,7 @@ void CCustomFlipview::dragMoveEvent(QDragMoveEvent *event)
 
 void CCustomFlipview::dragLeaveEvent(QDragLeaveEvent *)
 {
-    CIdxWidget::hideDropMarker();
+    CIdxEditWidget::hideDropMarker();
 }
 
 void CCustomFlipview::dropEvent(QDropEvent *event)
@@ -210,16 +210,14 @@ void CCustomFlipview::contextMenuEvent(QContextMenuEvent *event)
     else if (right && m_geometry.rightPage.contains(event->pos()))
         m_PopupPageWidget = right;
 
-    popupMenu()->clear();
-    qDeleteAll(popupMenu()->findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
     if (m_PopupPageWidget)
         m_PopupPageWidget->agent()->CreatePopupMenu(popupMenu());
     else
-        fillBookMenu();
+        createBookMenu(popupMenu());
     popupMenu()->popup(event->globalPos());
 }
 
-void CCustomFlipview::fillBookMenu()
+void CCustomFlipview::createBookMenu(QMenu *menu)
 {
     CRepMenu *const commands = CApplication::m_RepMenu;
     if (!commands)
@@ -227,18 +225,8 @@ void CCustomFlipview::fillBookMenu()
     commands->m_Flipview = this;
     commands->m_ActiveWidget = nullptr;
     CBatch::m_CurSelectedContent = nullptr;
-    QMenu *const menu = popupMenu();
-    menu->addAction(tr("Front Cover"), commands, &CRepMenu::FlipToFrontCover);
-    menu->addAction(tr("Back Cover"), commands, &CRepMenu::FlipToBackCover);
-    menu->addSeparator();
-    menu->addAction(tr("Overview"), commands, &CRepMenu::FlipToOverview);
-    menu->addAction(tr("Content"), commands, &CRepMenu::FlipToContent);
-    menu->addAction(tr("First Page"), commands, &CRepMenu::FlipToFirstPage);
-    menu->addAction(tr("Index"), commands, &CRepMenu::FlipToIndex);
-    menu->addSeparator();
-    menu->addAction(tr("Auto Flipping"), commands, &CRepMenu::AutoFlipping);
-    menu->addSeparator();
-    menu->addAction(tr("Exit"), commands, &CRepMenu::Exit);
+    CRepMenu::emptyMenu(menu);
+    commands->fillBookMenu(menu);
 }
 
 void CCustomFlipview::AboutToShow()

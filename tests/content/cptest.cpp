@@ -16,7 +16,6 @@
 #include "Kernel/cloadscheduler.h"
 #include "Kernel/iimagelistener.h"
 
-#include <QClipboard>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
@@ -104,8 +103,12 @@ private:
 class Commands final : public CRepMenu
 {
 public:
-    bool hasFileCommands() const override { return areComplete; }
-    bool areComplete = false;
+    void fillPageMenu(QMenu *menu, const CP &page) override
+    {
+        menu->addAction("Exit");
+        filledFor = &page;
+    }
+    const CP *filledFor = nullptr;
 };
 
 // Gives the document its size.
@@ -425,63 +428,17 @@ private slots:
         CApplication::m_RepMenu = nullptr;
     }
 
-    void menu_data()
+    void menuPointsCommandsAtThePage()
     {
-        QTest::addColumn<int>("kind"); // 0: a page, 1: front cover, 2: back cover
-        QTest::addColumn<QString>("clipboard");
-        QTest::addColumn<bool>("fileCommands"); // whether the program has them
-        QTest::addColumn<QStringList>("disabled");
-        const QStringList cover {"Preview/Play", "Information",   "Cut Page", "Copy Page",
-                                 "Paste",        "Delete Page",   "Page",     "Centerfold",
-                                 "Batch Select", "Batch Deselect"};
-        QTest::newRow("page") << 0 << "" << true << QStringList {"Paste"};
-        QTest::newRow("page with a copied picture") << 0 << "Copy IMAGE" << true << QStringList();
-        QTest::newRow("front cover") << 1 << "copy image" << true << cover;
-        QTest::newRow("back cover") << 2 << "" << true << cover;
-        QTest::newRow("no file commands")
-            << 0 << "copy image" << false
-            << QStringList {"Information", "Print Page", "Page Properties..."};
-    }
-    void menu()
-    {
-        QFETCH(int, kind);
-        QFETCH(QString, clipboard);
-        QFETCH(bool, fileCommands);
-        QApplication::clipboard()->setText(clipboard);
         Commands commands;
-        commands.areComplete = fileCommands;
         CApplication::m_RepMenu = &commands;
-
-        IContent *parent = m_album->rootContent();
-        if (kind == 0) {
-            parent = new CContent("main", nullptr);
-            m_album->rootContent()->AddContent(parent, false);
-        } else if (kind == 2) {
-            parent->InsertContent(0, new CContentUrl("/album/a.jpg", &m_factory), false);
-        }
-        auto *const content = new CContentUrl("/album/c.jpg", &m_factory);
-        parent->InsertContent(kind == 2 ? 1 : 0, content, false);
-        CP *const agent = content->GetPage(m_album->flipdoc(), 1, 0);
-
         QMenu menu(m_view.get());
-        agent->CreatePopupMenu(&menu);
-        agent->CreatePopupMenu(&menu); // replaces the entries
-        QStringList disabled;
-        int count = 0;
-        const auto collect = [&](const QMenu *part, const auto &self) -> void {
-            for (const QAction *action : part->actions()) {
-                if (action->menu())
-                    self(action->menu(), self);
-                else if (!action->isSeparator() && ++count && !action->isEnabled())
-                    disabled += action->text();
-            }
-        };
-        collect(&menu, collect);
-        QTEST(disabled, "disabled");
-        QCOMPARE(count, 22);
-        QCOMPARE(menu.findChildren<QMenu *>(Qt::FindDirectChildrenOnly).size(), 4);
+        page()->CreatePopupMenu(&menu);
+        page()->CreatePopupMenu(&menu); // replaces the entries
+        QCOMPARE(menu.actions().size(), 1);
+        QCOMPARE(commands.filledFor, page());
         QCOMPARE(commands.m_Flipview, static_cast<IBookView *>(m_view.get()));
-        QCOMPARE(CBatch::m_CurSelectedContent, static_cast<IContent *>(content));
+        QCOMPARE(CBatch::m_CurSelectedContent, static_cast<IContent *>(m_content));
         CApplication::m_RepMenu = nullptr;
     }
 };

@@ -1,7 +1,7 @@
 #include "content/generatedpages.h"
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
-#include "content/cidxwidget.h"
+#include "content/cidxeditwidget.h"
 #include "content/cimagecache.h"
 #include "content/cp.h"
 #include "content/cpageimage.h"
@@ -66,14 +66,14 @@ public:
         CApplication::m_app->imageListeningMgr()->UnRegisterListener(m_slot);
     }
 
-    CIdxWidget *showPage(int number)
+    CIdxEditWidget *showPage(int number)
     {
         hidePage();
         m_agent = m_document->GetPage(number);
         m_hold = CWidgetHold(m_agent);
         m_agent->AddImageListener(this);
         m_agent->widget()->BeforeLoading();
-        auto *page = static_cast<CIdxWidget *>(m_agent->widget()->host());
+        auto *page = static_cast<CIdxEditWidget *>(m_agent->widget()->host());
         page->setParent(this);
         page->setGeometry(m_document->geometry().leftContent);
         page->show();
@@ -272,7 +272,7 @@ private slots:
     void fillsTheOverview()
     {
         Album album(numbered(16));
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         QCOMPARE(page->entries().size(), size_t(16));
         QTRY_VERIFY(isFilled(page));
         QTRY_COMPARE(album.view.agent()->widget()->status(), LS_Loaded);
@@ -295,7 +295,7 @@ private slots:
     void showsPagesAddedWhileLoading()
     {
         Album album(numbered(16));
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         QTRY_VERIFY(!static_cast<CThumbnail *>(page->entries()[0].get())->needsPicture());
         album.view.hidePage();
         const QString added = album.folder.filePath("0000.jpg");
@@ -336,7 +336,7 @@ private slots:
     void survivesRemovalWhileLoading()
     {
         Album album(numbered(200));
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         QTRY_VERIFY(!static_cast<CThumbnail *>(page->entries()[0].get())->needsPicture());
 
         IContent *main = album.document.GetMainContent();
@@ -367,7 +367,7 @@ private slots:
     void answersTheMouse()
     {
         Album album({"a.jpg", "b.jpg", "c.jpg", "d.jpg"});
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         IContent *main = album.document.GetMainContent();
         const auto nameOf = [page](int entry) {
             return page->entries()[entry]->place().topLeft() + QPoint(20, 8);
@@ -400,7 +400,7 @@ private slots:
     void renamesInPlace()
     {
         Album album({"a.jpg", "b.jpg"});
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         const QPoint name = page->entries()[1]->place().topLeft() + QPoint(20, 8);
         QContextMenuEvent menu(QContextMenuEvent::Mouse, name, page->mapToGlobal(name));
         QCoreApplication::sendEvent(page, &menu);
@@ -419,7 +419,7 @@ private slots:
     void takesDroppedPictures()
     {
         Album album({"a.jpg"});
-        CIdxWidget *page = album.view.showPage(1);
+        CIdxEditWidget *page = album.view.showPage(1);
         QTemporaryDir folder;
         for (const char *name : {"B.bmp", "a.jpg", "c.JPG", "d.tar.jpg", "e.png"}) {
             QFile file(folder.filePath(name));

@@ -5,7 +5,7 @@
 #include "album/copffilecp.h"
 #include "album/icontent.h"
 #include "content/ccustomopf.h"
-#include "content/cidxwidget.h"
+#include "content/cidxeditwidget.h"
 #include "content/cpagewidget.h"
 #include "editor/cmainframe.h"
 #include "flip/ccustomflipview.h"

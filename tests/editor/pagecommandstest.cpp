@@ -2,6 +2,7 @@
 
 #include "content/cbatch.h"
 #include "content/cflipdoc.h"
+#include "content/cp.h"
 #include "content/cpagewidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
@@ -9,6 +10,7 @@
 #include "pageeditor/cpwflp.h"
 
 #include <QClipboard>
+#include <QMenu>
 
 // Commands on the pages of an album, and the book that turns by itself.
 class PageCommandsTest : public QObject
@@ -104,6 +106,49 @@ private slots:
         m_window->pageCommands()->DeletePage();
         QVERIFY(!m_window->document()->tocContent());
         QCOMPARE(pageNames(*m_window).size(), 5);
+    }
+
+    void menuOffersWhatThePageCanDo_data()
+    {
+        QTest::addColumn<int>("page"); // of the book, -1: a picture page
+        QTest::addColumn<QString>("clipboard");
+        QTest::addColumn<QStringList>("disabled");
+        const QStringList cover {"Preview/Play", "Cut Page",     "Copy Page",
+                                 "Paste",        "Delete Page",  "Page",
+                                 "Centerfold",   "Batch Select", "Batch Deselect"};
+        const QStringList generated {
+            "Preview/Play",          "Cut Page",     "Copy Page",     "Annotation...",
+            "Multi-Media Object...", "Batch Select", "Batch Deselect"};
+        QTest::newRow("page") << -1 << "" << QStringList {"Paste"};
+        QTest::newRow("page with a copied picture") << -1 << "Copy IMAGE" << QStringList();
+        QTest::newRow("front cover") << 0 << "copy image" << cover;
+        QTest::newRow("generated page") << 1 << "copy image" << generated;
+    }
+    void menuOffersWhatThePageCanDo()
+    {
+        QFETCH(int, page);
+        QFETCH(QString, clipboard);
+        QFETCH(QStringList, disabled);
+        QApplication::clipboard()->setText(clipboard);
+        CFlipdoc *const album = m_window->document()->flipdoc();
+        if (page < 0)
+            page = album->GetPageNoOfContent(this->page("B"));
+        QMenu menu;
+        album->GetPage(page)->CreatePopupMenu(&menu);
+
+        const QStringList fileCommands {"Information", "Print Page", "Page Properties..."};
+        QStringList found;
+        const auto collect = [&](const QMenu *part, const auto &self) -> void {
+            for (const QAction *action : part->actions()) {
+                if (action->menu())
+                    self(action->menu(), self);
+                else if (!action->isSeparator() && !action->isEnabled()
+                         && !fileCommands.contains(action->text()))
+                    found += action->text();
+            }
+        };
+        collect(&menu, collect);
+        QCOMPARE(found, disabled);
     }
 
     // A page that the user has turned to already must not end the run.

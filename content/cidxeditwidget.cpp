@@ -1,0 +1,320 @@
+#include "content/cidxeditwidget.h"
+
+#include "album/icontent.h"
+#include "content/cbatch.h"
+#include "content/cflipdoc.h"
+#include "content/cp.h"
+#include "content/cpagewidget.h"
+#include "content/crepmenu.h"
+#include "content/ibookview.h"
+#include "dialogs/messages.h"
+#include "Kernel/capplication.h"
+#include "Kernel/cmaccursor.h"
+#include "Kernel/events.h"
+#include "Kernel/files.h"
+
+#include <QDir>
+#include <QDragEnterEvent>
+#include <QMenu>
+#include <QMimeData>
+#include <QPainter>
+#include <QRegularExpressionValidator>
+
+namespace
+{
+
+// Takes "jpg" and "bmp" only, as they stand, and no name with further dots.
+void collectPicture(const QFileInfo &file, QStringList &files)
+{
+    const QString extension = file.completeSuffix();
+    if (extension == "jpg" || extension == "bmp")
+        files.append(file.absoluteFilePath());
+}
+
+QStringList droppedPictures(const QMimeData *data)
+{
+    QStringList files;
+    for (const QUrl &url : data->urls()) {
+        const QFileInfo file(url.toLocalFile());
+        if (!file.isDir()) {
+            collectPicture(file, files);
+            continue;
+        }
+        const QDir folder(file.absoluteFilePath());
+        for (const QFileInfo &inside :
+             folder.entryInfoList(QDir::Files | QDir::Readable, QDir::Name | QDir::IgnoreCase))
+            collectPicture(inside, files);
+    }
+    return files;
+}
+
+} // namespace
+
+CLineEdit::CLineEdit(CIdxEditWidget *page)
+    : QLineEdit(page)
+    , m_page(page)
+{
+    hide();
+    const QString refused = QRegularExpression::escape(RefusedInFileNames.toString());
+    setValidator(new QRegularExpressionValidator(QRegularExpression("[^" + refused + "]*"), this));
+    connect(this, &QLineEdit::inputRejected, this, &CLineEdit::tellRefused);
+}
+
+void CLineEdit::tellRefused()
+{
+    const QPointer<CLineEdit> self(this);
+    showMessage(window(), tr("\\ / : * ? \" < > | cannot appeared in file name."));
+    if (!self)
+        return;
+    show();
+    setFocus();
+}
+
+void CLineEdit::focusOutEvent(QFocusEvent *event)
+{
+    QLineEdit::focusOutEvent(event);
+    const CP *agent = m_page->pageWidget()->agent();
+    const CGeometry &geometry = agent->FlipdocGeometry();
+    const QRect page(-geometry.contentOrigin(agent->liesLeft()),
+                     QSize(geometry.pictureWidth(agent->isCenterfold()), geometry.pageHeight));
+    const bool isClickOnPage = event->reason() == Qt::MouseFocusReason
+        && page.contains(m_page->mapFromGlobal(QCursor::pos()));
+    if (!isClickOnPage)
+        hide();
+}
+
+void CIdxDragEnterWidget::paintEvent(QPaintEvent *)
+{
+    QPainter(this).fillRect(rect(), Qt::cyan);
+}
+
+QPointer<CIdxDragEnterWidget> CIdxEditWidget::m_IdxDragEnterWidget;
+
+CIdxEditWidget::CIdxEditWidget(CPageWidget *pageWidget, bool acceptsDrops)
+    : CIdxWidget(pageWidget)
+    , m_acceptsDrops(acceptsDrops)
+    , m_renameField(new CLineEdit(this))
+{
+}
+
+void CIdxEditWidget::mousePressEvent(QMouseEvent *event)
+{
+    if (!isMenuOpen() && endRename())
+        m_hasJustRenamed = true;
+    else
+        CIdxWidget::mousePressEvent(event);
+}
+
+void CIdxEditWidget::mouseMoveEvent(QMouseEvent *event)
+{
+    if (isMenuOpen() || m_renameField->isVisible() || event->modifiers() != Qt::NoModifier)
+        return;
+    const QPoint position = event->position().toPoint();
+    if (m_isDragging) {
+        CPgWidget *target = dropTarget(position);
+        if (!qobject_cast<CIdxEditWidget *>(target))
+            hideDropMarker(); // left on this page
+        target->DragMove(target->mapFrom(parentWidget(), mapToParent(position)));
+        return;
+    }
+    if (m_press && event->buttons().testFlag(Qt::LeftButton)) {
+        constexpr int DragDistanceSquared = 8;
+        const QPoint way = position - *m_press;
+        if (QPoint::dotProduct(way, way) >= DragDistanceSquared && startDrag()) {
+            m_press.reset();
+            m_isDragging = true;
+            return;
+        }
+    }
+    CIdxWidget::mouseMoveEvent(event);
+}
+
+void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (std::exchange(m_hasJustRenamed, false) || isMenuOpen())
+        return;
+    if (!std::exchange(m_isDragging, false)) {
+        CIdxWidget::mouseReleaseEvent(event);
+        return;
+    }
+    CMacCursor::UnsetCursor();
+    hideDropMarker();
+    const QPoint position = event->position().toPoint();
+    CPgWidget *target = dropTarget(position);
+    target->DropEvent(target->mapFrom(parentWidget(), mapToParent(position)));
+}
+
+bool CIdxEditWidget::startDrag()
+{
+    if (!m_acceptsDrops)
+        return false;
+    const IContent *current = CBatch::m_CurSelectedContent;
+    QList<IContent *> dragged = CBatch::m_BatchSelected;
+    if (CBatch::m_CurSelectedContent && !dragged.contains(current))
+        dragged = {CBatch::m_CurSelectedContent};
+    else
+        CBatch::m_CurSelectedContent = nullptr;
+    if (dragged.isEmpty())
+        return false;
+    for (IContent *content : std::as_const(dragged)) {
+        CIdxObject *entry = getObjFromContent(content);
+        if (!entry)
+            continue;
+        CBatch::m_CopyList.clear();
+        if (!CBatch::m_CutList.contains(content))
+            CBatch::m_CutList.append(content);
+        entry->repaint();
+    }
+    CMacCursor::SetCursor(CMacCursor::DragEntry);
+    return true;
+}
+
+// The page under the pointer when it is the facing one, else this one.
+CPgWidget *CIdxEditWidget::dropTarget(QPoint position) const
+{
+    auto *self = const_cast<CIdxEditWidget *>(this);
+    if (rect().contains(position))
+        return self;
+    for (const CPageWidget *page :
+         {pageWidget()->getLeftWidget(), pageWidget()->getRightWidget()}) {
+        CPgWidget *facing = page ? page->host() : nullptr;
+        if (facing && facing != this && facing->geometry().contains(mapToParent(position)))
+            return facing;
+    }
+    return self;
+}
+
+void CIdxEditWidget::DragMove(QPoint position)
+{
+    const CIdxObject *entry = m_acceptsDrops ? getObjFromPos(position) : nullptr;
+    if (!entry) {
+        hideDropMarker();
+        return;
+    }
+    if (!m_IdxDragEnterWidget || m_IdxDragEnterWidget->parentWidget() != this) {
+        hideDropMarker();
+        m_IdxDragEnterWidget = new CIdxDragEnterWidget(this);
+    }
+    m_IdxDragEnterWidget->setGeometry(entry->dropMarker());
+    m_IdxDragEnterWidget->show();
+}
+
+void CIdxEditWidget::hideDropMarker()
+{
+    delete m_IdxDragEnterWidget;
+}
+
+void CIdxEditWidget::DropEvent(QPoint position)
+{
+    hideDropMarker();
+    const CIdxObject *entry = m_acceptsDrops ? getObjFromPos(position) : nullptr;
+    if (!entry)
+        return; // the pages stay cut and can be pasted
+    ResortChildList(entry);
+    CBatch::m_BatchSelected.clear();
+    CBatch::m_CutList.clear();
+    CBatch::m_CopyList.clear();
+    CBatch::m_CurSelectedContent = nullptr;
+    update();
+}
+
+void CIdxEditWidget::ResortChildList(const CIdxObject *target)
+{
+    QList<IContent *> moved = CBatch::m_BatchSelected;
+    if (CBatch::m_CurSelectedContent)
+        moved = {CBatch::m_CurSelectedContent};
+    IContent *parent = target->content()->getParentContent();
+    if (moved.isEmpty() || !parent)
+        return;
+    parent->MoveContentsTo(moved, target->content());
+    tellView(ContentsReorderedEvent);
+    pageWidget()->markAlbumModified();
+}
+
+void CIdxEditWidget::tellView(int eventNumber)
+{
+    if (parentWidget())
+        QCoreApplication::postEvent(parentWidget(), new CMsgEvent(EventNumber(eventNumber)));
+}
+
+void CIdxEditWidget::DragEnterEvent(QDragEnterEvent *event)
+{
+    event->setAccepted(m_acceptsDrops && event->mimeData()->hasUrls());
+}
+
+void CIdxEditWidget::DragMoveEvent(QDragMoveEvent *event)
+{
+    const QPoint position = mapFromParent(event->position().toPoint());
+    DragMove(position);
+    event->setAccepted(m_acceptsDrops && getObjFromPos(position));
+}
+
+void CIdxEditWidget::DragDropEvent(QDropEvent *event)
+{
+    hideDropMarker();
+    CDragFiles::m_FileList.clear();
+    const CIdxObject *entry = getObjFromPos(mapFromParent(event->position().toPoint()));
+    if (!entry || !m_acceptsDrops || event->source() || !event->mimeData()->hasUrls())
+        return;
+    event->acceptProposedAction();
+    CDragFiles::m_FileList = droppedPictures(event->mimeData());
+    CBatch::m_CurSelectedContent = entry->content();
+    if (!CDragFiles::m_FileList.isEmpty())
+        pageWidget()->markAlbumModified();
+    tellView(AddFilesEvent);
+}
+
+void CIdxEditWidget::EditRename()
+{
+    if (!m_menuEntry)
+        return;
+    m_renamedEntry = m_menuEntry;
+    CBatch::m_BatchSelected.removeOne(m_renamedEntry->content());
+    m_renamedEntry->repaint();
+    m_renameField->setGeometry(m_renamedEntry->nameField());
+    m_renameField->setText(m_renamedEntry->getName());
+    m_renameField->selectAll();
+    m_renameField->show();
+    m_renameField->setFocus();
+}
+
+bool CIdxEditWidget::endRename()
+{
+    if (!m_renameField->isVisible())
+        return false;
+    m_renameField->hide();
+    CIdxObject *entry = std::exchange(m_renamedEntry, nullptr);
+    CFlipdoc *document = pageWidget()->agent()->document();
+    if (m_renameField->text() == entry->getName()
+        || !document->RenameFile(entry->getUrl(), m_renameField->text()))
+        return true;
+    entry->Rename();
+    tellView(ContentsReorderedEvent); // in the index the page has another place now
+    pageWidget()->markAlbumModified();
+    return true;
+}
+
+bool CIdxEditWidget::ProcessDeactive()
+{
+    return endRename();
+}
+
+void CIdxEditWidget::contextMenuEvent(QContextMenuEvent *event)
+{
+    if (m_hasJustRenamed)
+        return; // the click has done its work
+    m_menuEntry = getObjFromPos(event->pos());
+    QMenu *menu = popupMenu();
+    CBatch::m_CurSelectedContent = m_menuEntry ? m_menuEntry->content() : nullptr;
+    if (!m_menuEntry || !menu) {
+        event->ignore(); // the view has a menu for the page
+        return;
+    }
+    if (CRepMenu *commands = CApplication::m_RepMenu) {
+        commands->m_ActiveWidget = this;
+        commands->m_Flipview = bookViewOf(this);
+        CRepMenu::emptyMenu(menu);
+        commands->fillEntryMenu(menu, this);
+    }
+    menu->popup(event->globalPos());
+}
