@@ -6,6 +6,10 @@
 class QDateTime;
 class QPainter;
 
+// Marks what does not belong to a picture: around a cropped one, and where a prebuilt thumbnail
+// lets the paper of its page show through.
+constexpr QRgb OutsidePicture = qRgb(102, 102, 0);
+
 // The size of the picture in a file, upright. Invalid when the file does not tell it in advance.
 // Any thread.
 QSize PictureSize(const QString &path);

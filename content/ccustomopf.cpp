@@ -94,7 +94,9 @@ void CCustomOpf::buildMainContent(IContentProvider *provider)
         } else if (mediaType == IndexMediaType) {
             m_indexItem = i;
         } else if (i != 0 && i != count - 1 && !page->getHref().isEmpty()) {
-            if (IContent *content = CreateContentByUrl(fullUrl(provider, page), {})) {
+            const QString url = fullUrl(provider, page);
+            if (IPluginPageFactory *type = pageType(*page, url, false)) {
+                IContent *content = type->CreateContent(url);
                 SetContentAttribute(content->AsObject(), page, m_flipdoc->centerfold);
                 m_main->AddContent(content, false);
                 m_itemContents[i] = content;
@@ -160,10 +162,15 @@ void CCustomOpf::UnGuard()
 IContent *CCustomOpf::Guarded_AddContent(IContent *parent, int position, const QString &url,
                                          const QString &mediaType)
 {
+    IPluginPageFactory *type = GetPageFactory(url, mediaType);
+    return Guarded_AddContent(parent, position, type ? type->CreateContent(url) : nullptr);
+}
+
+IContent *CCustomOpf::Guarded_AddContent(IContent *parent, int position, IContent *content)
+{
     Guard();
     if (!parent)
         parent = m_root;
-    IContent *content = CreateContentByUrl(url, mediaType);
     if (content)
         parent->InsertContent(std::clamp(position, 0, parent->getContentCount()), content, true);
     SetStateChanges(ContentAdded);
@@ -189,10 +196,11 @@ int CCustomOpf::Guarded_DiscardContent(IContent *content)
     return index;
 }
 
-IContent *CCustomOpf::CreateContentByUrl(const QString &url, const QString &mediaType) const
+IPluginPageFactory *CCustomOpf::pageType(const IOpfPage &page, const QString &url,
+                                         bool isCover) const
 {
-    IPluginPageFactory *factory = GetPageFactory(url, mediaType);
-    return factory ? factory->CreateContent(url) : nullptr;
+    const bool isPageFile = isCover && page.getMediaType() == PageMediaType;
+    return GetPageFactory(url, isPageFile ? PageMediaType : QString());
 }
 
 // The first page type that takes the extension, else the last one that takes the media type.
@@ -263,12 +271,12 @@ void CBookCoverOpf::addCover(IContentProvider *provider, int item, Kind kind)
     if (!page || item == m_overviewItem || item == m_tocItem || item == m_indexItem)
         return;
     const QString url = fullUrl(provider, page);
-    const QString mediaType = page->getMediaType() == PageMediaType ? PageMediaType : QString();
+    IPluginPageFactory *type = pageType(*page, url, true);
 
     IContent *&cover = kind == FrontCover ? m_frontCover : m_backCover;
-    if (!cover && GetPageFactory(url, mediaType)) {
+    if (!cover && type) {
         const int position = kind == FrontCover ? 0 : rootContent()->getContentCount();
-        cover = Guarded_AddContent(rootContent(), position, url, mediaType);
+        cover = Guarded_AddContent(rootContent(), position, type->CreateContent(url));
     }
     if (!cover)
         return;

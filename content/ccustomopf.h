@@ -53,14 +53,18 @@ public:
     // behind the last child appends.
     IContent *Guarded_AddContent(IContent *parent, int position, const QString &url,
                                  const QString &mediaType = {});
+    IContent *Guarded_AddContent(IContent *parent, int position, IContent *content);
     int Guarded_RemoveContent(IContent *parent, IContent *content);
     int Guarded_DiscardContent(IContent *content);
-    IContent *CreateContentByUrl(const QString &url, const QString &mediaType) const;
 
     // By the extension, else by the media type; null when no page type takes the file.
     static IPluginPageFactory *GetPageFactory(const QString &url, const QString &mediaType);
 
 protected:
+    // The page type of a page or cover in the package; null: it is not shown. The base goes by the
+    // extension alone, but takes a cover of the page files' media type under any name.
+    virtual IPluginPageFactory *pageType(const IOpfPage &page, const QString &url,
+                                         bool isCover) const;
     // Adds what stands around the main content, as a part of CPL_NewContents.
     virtual void addSpecialPages(IContentProvider *) { }
 
@@ -113,7 +117,7 @@ private:
 };
 
 // Adds the generated pages: overview, contents and index. The editor's document.
-class CIndexOpf final : public CBookCoverOpf
+class CIndexOpf : public CBookCoverOpf
 {
     Q_OBJECT
 public:

@@ -235,6 +235,17 @@ std::shared_ptr<CPageBackground> CFlipdoc::pageBackground(const IContent *conten
         {own->getResourceFile(), own->getCenterfold(), own->backgroundTiled()});
 }
 
+const std::shared_ptr<CPageBackground> &CFlipdoc::emptyPageBackground(int page) const
+{
+    return m_emptyPageBackground ? m_emptyPageBackground
+                                 : m_backgrounds.DefaultBkgnd(false, liesLeft(page));
+}
+
+void CFlipdoc::setEmptyPageColour(QRgb colour)
+{
+    m_emptyPageBackground = m_backgrounds.background({{}, false, false, int(colour)});
+}
+
 void CFlipdoc::ResetDefaultBackground()
 {
     m_backgrounds.ResetDefaultBackground();

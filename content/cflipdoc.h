@@ -67,6 +67,9 @@ public:
     CPageBackgroundMgr &backgrounds() { return m_backgrounds; }
     // The content's own background, or the default for a page with that number.
     std::shared_ptr<CPageBackground> pageBackground(const IContent *content, int page);
+    // For a place without a page: the default, unless a colour is set.
+    const std::shared_ptr<CPageBackground> &emptyPageBackground(int page) const;
+    void setEmptyPageColour(QRgb colour);
     void ResetDefaultBackground();
 
     bool printing = false; // while set, pages are not renumbered
@@ -91,6 +94,7 @@ private:
     bool m_standardDirection = true;
     CGeometry m_geometry;
     CPageBackgroundMgr m_backgrounds;
+    std::shared_ptr<CPageBackground> m_emptyPageBackground; // null: the default
 
     struct Rename {
         QString url;

@@ -7,7 +7,6 @@
 #include "content/cimagecache.h"
 #include "content/cp.h"
 #include "content/cpagewidget.h"
-#include "content/idxcontents.h"
 #include "flp/cflppage.h"
 #include "Kernel/cmaccursor.h"
 #include "Kernel/pictures.h"
@@ -46,23 +45,32 @@ QImage ThumbnailSource::thumbnail() const
                      .convertToFormat(QImage::Format_RGB32);
         source.paper = canvas;
     }
+    QPainter painter(&canvas);
+    if (QImage ready = prebuilt.isEmpty() ? QImage() : ReadPicture(prebuilt); !ready.isNull()) {
+        ready.setAlphaChannel(ready.createMaskFromColor(OutsidePicture, Qt::MaskOutColor));
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.drawImage(canvas.rect(), ready);
+        painter.end();
+        return canvas;
+    }
     const Fitted page = source.fitted(2); // more pixels, so that the last step can smooth
     if (page.picture.isNull())
         return {};
     const QImage small =
         page.picture.scaled(page.size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    QPainter painter(&canvas);
     painter.drawImage((area.width() - small.width()) / 2, (area.height() - small.height()) / 2,
                       small);
     painter.end();
     return canvas;
 }
 
-CThumbnail::CThumbnail(CIdxWidget *host, IContent *content, const QRect &place)
+CThumbnail::CThumbnail(CIdxWidget *host, IContent *content, const QRect &place, int pictureHeight,
+                       const QString &prebuilt)
     : CIdxObject(host, content, place)
+    , m_prebuilt(prebuilt)
     , m_path(getUrl())
     , m_picture(CThumbnailCache::getImage(m_path))
-    , m_textHeight(place.height() - COvContent::ThumbnailSize.height() - 7)
+    , m_textHeight(place.height() - pictureHeight - 4)
 {
 }
 
@@ -89,7 +97,7 @@ bool CThumbnail::needsPicture() const
 
 ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 {
-    ThumbnailSource source {getUrl(), {}, pictureArea().size()};
+    ThumbnailSource source {getUrl(), {}, pictureArea().size(), m_prebuilt};
     if (document)
         source.paper =
             *document->pageBackground(content(), GetPageNo())->PrepareImage()->GetImage();
@@ -217,8 +225,13 @@ bool CThumbnail::HandleMouseClick(QMouseEvent *event)
     if (zone == OverName && !event->modifiers().testFlag(Qt::ShiftModifier)) {
         flipToPage();
     } else if (zone == OverPicture && event->modifiers() == Qt::NoModifier) {
-        CFullScreen::setContent(content());
-        CFullScreen::LoadAll();
+        pictureClicked();
     }
     return zone != Outside;
+}
+
+void CThumbnail::pictureClicked()
+{
+    CFullScreen::setContent(content());
+    CFullScreen::LoadAll();
 }

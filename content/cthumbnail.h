@@ -11,6 +11,7 @@ struct ThumbnailSource {
     QString path;
     QImage paper; // the background of the page
     QSize area; // of the finished picture
+    QString prebuilt; // a thumbnail that another program has made; used when it can be read
 
     // The page or picture on its paper, centred and never enlarged; null when it cannot be read.
     QImage thumbnail() const;
@@ -25,10 +26,12 @@ struct ThumbnailSource {
 
 // An entry of the overview: the file name over a small picture of the page. A click on the name
 // leads to the page, one on the picture shows it on the whole screen.
-class CThumbnail final : public CIdxObject
+class CThumbnail : public CIdxObject
 {
 public:
-    CThumbnail(CIdxWidget *host, IContent *content, const QRect &place);
+    // The picture takes the lower part of the place.
+    CThumbnail(CIdxWidget *host, IContent *content, const QRect &place, int pictureHeight,
+               const QString &prebuilt = {});
     ~CThumbnail() override; // leaves its picture in the thumbnail cache
 
     // Its picture is missing or no longer true.
@@ -49,6 +52,9 @@ public:
     bool HandleMouseClick(QMouseEvent *event) override;
     void HandleMouseLeave() override;
 
+protected:
+    virtual void pictureClicked();
+
 private:
     enum Zone { Outside, OverName, OverPicture };
 
@@ -59,6 +65,7 @@ private:
     void drawName(QPainter &painter, DrawnFor target) const;
     void drawFrame(QPainter &painter, DrawnFor target) const;
 
+    QString m_prebuilt;
     QString m_path; // whose picture it is; the content may go first
     QImage m_picture;
     bool m_isUnreadable = false;

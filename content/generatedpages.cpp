@@ -214,7 +214,7 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwOverview(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        return new EntryWidget<CThumbnail>(page, true);
+        return new EntryWidget<CThumbnail, int>(page, true, COvContent::PictureHeight);
     }
 };
 

@@ -20,6 +20,7 @@ class COvContent final : public CIdxContent
     Q_OBJECT
 public:
     static constexpr QSize ThumbnailSize {72, 70};
+    static constexpr int PictureHeight = ThumbnailSize.height() + 3; // within an entry
 
     explicit COvContent(IPluginPageFactory *factory, PageTexts texts = PageTexts::measured());
 

@@ -45,10 +45,8 @@ void CCustomFlipview::takePicture(CPageParameters &page)
         page.agent->DrawPageFileName();
         SnapOrigImage(page);
     } else { // a turn never waits for a page
-        CFlipdoc &document = *GetFlipdoc();
-        page.paper = page.agent
-            ? page.agent->GetBackground()
-            : document.backgrounds().DefaultBkgnd(false, document.liesLeft(page.pageNo));
+        page.paper = page.agent ? page.agent->GetBackground()
+                                : GetFlipdoc()->emptyPageBackground(page.pageNo);
         TakePicture(page, *page.paper->PrepareImage()->GetImage());
     }
     if (!page.draw) {
@@ -117,9 +115,8 @@ QList<qint64> CCustomFlipview::drawnStamps() const
     stamps << document->geometry().changeCount << document->pageNoStamp << document->fileNameStamp;
     for (const int page : {m_base.left(), m_base.right()}) {
         CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
-        const std::shared_ptr<CPageBackground> paper = agent
-            ? agent->GetBackground()
-            : document->backgrounds().DefaultBkgnd(false, document->liesLeft(page));
+        const std::shared_ptr<CPageBackground> paper =
+            agent ? agent->GetBackground() : document->emptyPageBackground(page);
         stamps << qint64(agent) << qint64(paper.get()) << paper->changeCount;
         if (const CPageImage *image = agent ? agent->image() : nullptr) {
             stamps << image->state() << image->copiedRefresh() << image->pageNoLabel.cacheKey()

@@ -49,6 +49,17 @@ QSize orElse(QSize size, QSize other)
 void CFlpPage::OpenFlpFile(const QString &path, QSize shown)
 {
     readFile(path);
+    loadItems(shown);
+}
+
+void CFlpPage::adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems)
+{
+    size = pageSize;
+    items = std::move(newItems);
+}
+
+void CFlpPage::loadItems(QSize shown)
+{
     HandleObjectResize(shown.isEmpty() ? size : shown);
     for (const auto &item : items) {
         if (item->kind() == CItem::Picture)
@@ -65,21 +76,22 @@ void CFlpPage::readFile(const QString &path)
     fileTime = file.lastModified();
     picturePage = isPictureFile(extension);
     if ((!picturePage && extension != u"flp") || !file.isFile()) {
-        HandleWrongFlp();
+        setUnreadable(unreadablePicture());
     } else if (picturePage) {
         SetStandAloneImage(file.filePath());
     } else if (const auto lines = CUtil::LoadFromFile(file.filePath())) {
         folder = file.path();
         FillUpObjList(*lines);
     } else {
-        HandleWrongFlp();
+        setUnreadable(unreadablePicture());
     }
 }
 
-void CFlpPage::HandleWrongFlp()
+void CFlpPage::setUnreadable(const QImage &sign)
 {
     m_unreadable = true;
-    size = unreadablePicture().size();
+    m_sign = sign;
+    size = sign.size();
 }
 
 void CFlpPage::FillUpObjList(const QStringList &lines)
@@ -226,9 +238,8 @@ void CFlpPage::HandleObjectResize(QSize shown)
 void CFlpPage::Draw(QPainter &painter)
 {
     if (m_unreadable) {
-        const QImage sign = unreadablePicture();
-        const QSize room = m_shown - sign.size();
-        painter.drawImage(room.width() / 2, room.height() / 2, sign);
+        const QSize room = m_shown - m_sign.size();
+        painter.drawImage(room.width() / 2, room.height() / 2, m_sign);
         return;
     }
     for (const auto &item : items)
@@ -238,7 +249,7 @@ void CFlpPage::Draw(QPainter &painter)
 void CFlpPage::DrawScaled(QPainter &painter, const QRectF &target) const
 {
     if (m_unreadable) {
-        painter.drawImage(target, unreadablePicture());
+        painter.drawImage(target, m_sign);
         return;
     }
     const QSize own = orElse(size, m_shown.isEmpty() ? target.size().toSize() : m_shown);

@@ -31,7 +31,13 @@ public:
     void OpenFlpFile(const QString &path, QSize shown);
     // Reads the file alone, which is all that DrawScaled needs.
     void readFile(const QString &path);
+    // Takes items that were read elsewhere, in place of a file.
+    void adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems);
+    // Lays the items out for a page shown at that size and reads their pictures.
+    void loadItems(QSize shown);
 
+    // An unreadable page shows a sign in place of items.
+    void setUnreadable(const QImage &sign);
     bool isUnreadable() const { return m_unreadable; }
     void HandleObjectResize(QSize shown); // lays the items out anew
     QSize shownSize() const { return m_shown; }
@@ -57,7 +63,6 @@ public:
     std::vector<std::unique_ptr<CItem>> items; // bottom-most first
 
 private:
-    void HandleWrongFlp();
     void FillUpObjList(const QStringList &lines);
     void SetPageProperties(const QString &head);
     void SetLinkObjects(const QString &element);
@@ -67,5 +72,5 @@ private:
 
     QSize m_shown;
     bool m_unreadable = false;
-    QImage m_unreadablePicture;
+    QImage m_sign;
 };

@@ -20,7 +20,6 @@
 namespace
 {
 
-constexpr QRgb OutsideShape = qRgb(102, 102, 0); // pixels of this colour get no 3D edge
 constexpr double MostPages = 4; // an item larger than so many pages is drawn without decorations
 
 int lightened(int channel, int factor)
@@ -47,7 +46,7 @@ QImage readPicture(const QString &path, QSize scaled)
 template<class Pixel> void shadeEdge(int length, int depth, bool light, Pixel pixel)
 {
     int first = 0;
-    while (first < length && (pixel(first) | 0xFF000000) == OutsideShape)
+    while (first < length && (pixel(first) | 0xFF000000) == OutsidePicture)
         ++first;
     if (first == length)
         return;
@@ -81,6 +80,36 @@ void Add3DEffectVariableShape(QImage &image, int depth)
         shadeEdge(height, depth, true, [=](int i) -> QRgb & { return at(x, i); });
     for (int y = 0; y < height; ++y)
         shadeEdge(width, depth, true, [=](int i) -> QRgb & { return at(i, y); });
+}
+
+QImage maskOf(const QImage &picture, QSize size)
+{
+    return picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+        .convertToFormat(QImage::Format_Grayscale8);
+}
+
+// Gives the part that is cut away the colour at which the 3D edge ends.
+void markOutside(QImage &image, const QImage &mask)
+{
+    for (int y = 0; y < image.height(); ++y) {
+        auto *const line = reinterpret_cast<QRgb *>(image.scanLine(y));
+        const uchar *const kept = mask.constScanLine(y);
+        for (int x = 0; x < image.width(); ++x) {
+            if (kept[x] == 0)
+                line[x] = OutsidePicture;
+        }
+    }
+}
+
+void cutOut(QImage &image, const QImage &mask)
+{
+    QImage kept(mask.size(), QImage::Format_ARGB32_Premultiplied);
+    kept.fill(Qt::black);
+    kept.setAlphaChannel(mask);
+    image.convertTo(QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&image);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, kept);
 }
 
 void makeTransparent(QImage &image, QRgb colour)
@@ -318,8 +347,15 @@ QImage CImageItem::decorated(QSize size, double density) const
         image = image.scaled(size, Qt::IgnoreAspectRatio,
                              m_transparentColor.isValid() ? Qt::FastTransformation
                                                           : Qt::SmoothTransformation);
+    if (m_finish)
+        m_finish(image);
+    const QImage mask = m_mask.isNull() ? QImage() : maskOf(m_mask, size);
+    if (!mask.isNull())
+        markOutside(image, mask);
     if (m_edge.on)
         Add3DEffectVariableShape(image, int(std::lround(m_edge.width * density)));
+    if (!mask.isNull())
+        cutOut(image, mask);
     if (transparent)
         makeTransparent(image, m_transparentColor.rgb());
     return image;

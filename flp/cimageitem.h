@@ -6,6 +6,8 @@
 #include <QColor>
 #include <QImage>
 
+#include <functional>
+
 // A picture file as pages hold it: its own size, and its pixels reduced to what is shown.
 struct PagePicture {
     QSize size;
@@ -36,6 +38,11 @@ public:
     void setEdge(bool on, int width); // the 3D edge; the width as the file has it
     void setShadow(bool on, int width);
     void setFrame(const _EImgFrame &frame);
+
+    // Keeps the picture where the mask is white; a null one keeps all of it.
+    void setMask(const QImage &mask) { m_mask = mask; }
+    // Called with the picture at its drawn size, before edge and mask; on the thread that draws.
+    void setFinish(std::function<void(QImage &)> finish) { m_finish = std::move(finish); }
 
     // Fits the item to its turned picture; centre: it is the only one on a picture page.
     void FitImage(QSize picture, QSize box, bool centre);
@@ -73,6 +80,8 @@ private:
     PagePicture m_picture;
     QImage m_shown; // scaled, with edge and see-through colour
     QColor m_transparentColor;
+    QImage m_mask;
+    std::function<void(QImage &)> m_finish;
     Decoration m_edge;
     Decoration m_shadow;
     _EImgFrame m_frame;

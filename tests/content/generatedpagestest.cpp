@@ -16,6 +16,7 @@
 #include "Kernel/cloadscheduler.h"
 #include "Kernel/events.h"
 #include "Kernel/iimagelistener.h"
+#include "Kernel/pictures.h"
 
 #include <QMimeData>
 #include <QPainter>
@@ -258,7 +259,7 @@ private slots:
         QImage paper(10, 10, QImage::Format_RGB32);
         paper.fill(Qt::blue);
 
-        const QImage thumbnail = ThumbnailSource {path, paper, {71, 73}}.thumbnail();
+        const QImage thumbnail = ThumbnailSource {path, paper, {71, 73}, {}}.thumbnail();
         QRegion drawn;
         for (int y = 0; y < thumbnail.height(); ++y) {
             for (int x = 0; x < thumbnail.width(); ++x) {
@@ -267,6 +268,21 @@ private slots:
             }
         }
         QTEST(drawn.boundingRect(), "expected");
+    }
+
+    void paperShowsThroughPrebuiltThumbnails()
+    {
+        QTemporaryDir folder;
+        QImage ready(72, 70, QImage::Format_RGB32);
+        ready.fill(OutsidePicture);
+        QPainter(&ready).fillRect(10, 10, 40, 40, Qt::red);
+        const QString path = folder.filePath("ready.bmp");
+        QVERIFY(ready.save(path));
+        QImage paper(10, 10, QImage::Format_RGB32);
+        paper.fill(Qt::blue);
+        const QImage thumbnail = ThumbnailSource {"gone.jpg", paper, {72, 70}, path}.thumbnail();
+        QCOMPARE(thumbnail.pixelColor(5, 5), QColor(Qt::blue));
+        QCOMPARE(thumbnail.pixelColor(30, 30), QColor(Qt::red));
     }
 
     void fillsTheOverview()

@@ -89,6 +89,25 @@ private slots:
         QCOMPARE(at(10, 60), "#9797ff");
     }
 
+    // The edge follows the shape that the mask leaves, over what the finish has drawn.
+    void maskAndFinish()
+    {
+        CImageItem item(picture(Qt::blue), {0, 0, 200, 100});
+        QImage mask(200, 100, QImage::Format_RGB32);
+        mask.fill(Qt::white);
+        QPainter(&mask).fillRect(0, 0, 50, 100, Qt::black);
+        item.setMask(mask);
+        item.setFinish([](QImage &picture) { picture.fill(Qt::green); });
+        item.setEdge(true, 3);
+        item.Load();
+        const QImage image = draw(item, {300, 200}, Qt::red);
+        const auto at = [&image](int x) { return QColor(image.pixel(x, 50)).name(); };
+        QCOMPARE(at(49), "#ff0000");
+        QCOMPARE(at(50), "#97ff97");
+        QCOMPARE(at(100), "#00ff00");
+        QCOMPARE(at(199), "#006800");
+    }
+
     void seeThroughColourIsExact()
     {
         QImage half(100, 80, QImage::Format_RGB32);
