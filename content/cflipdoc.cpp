@@ -4,6 +4,7 @@
 #include "album/iopffile.h"
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
+#include "content/cimagecache.h"
 
 #include <QFile>
 
@@ -183,6 +184,8 @@ void CFlipdoc::undoRenames()
 
 void CFlipdoc::followRename(const QString &url, const QString &newUrl)
 {
+    CThumbnailCache::remove(url); // another file may get the name
+    CThumbnailCache::remove(newUrl);
     int page = 0;
     while (IContent *content = GetContentByUrl(url, page))
         dynamic_cast<IContentUrl &>(*content).setUrl(newUrl);

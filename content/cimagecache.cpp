@@ -3,6 +3,7 @@
 #include "Kernel/pictures.h"
 
 #include <QCache>
+#include <QFileInfo>
 #include <QList>
 
 #include <algorithm>
@@ -21,6 +22,7 @@ QCache<QString, QImage> &pictures()
 
 struct Thumbnail {
     QString path;
+    FileStamp file;
     QImage picture;
 };
 QList<Thumbnail> thumbnails; // in the order in which they came
@@ -49,30 +51,39 @@ void CImageCache::clear()
     pictures().clear();
 }
 
+FileStamp FileStamp::of(const QString &path)
+{
+    const QFileInfo file(path);
+    return {file.lastModified(), file.size()};
+}
+
 void CThumbnailCache::Init(int capacity)
 {
     thumbnailCapacity = capacity;
 }
 
-QImage CThumbnailCache::getImage(const QString &path)
+QImage CThumbnailCache::getImage(const QString &path, const FileStamp &file)
 {
     const auto found = findThumbnail(path);
     if (found == thumbnails.end())
         return {};
-    QImage picture = found->picture;
+    const Thumbnail thumbnail = *found;
     thumbnails.erase(found);
-    return picture;
+    return thumbnail.file == file ? thumbnail.picture : QImage();
 }
 
-void CThumbnailCache::setImage(const QString &path, const QImage &picture)
+void CThumbnailCache::setImage(const QString &path, const FileStamp &file, const QImage &picture)
+{
+    remove(path);
+    if (thumbnails.size() > thumbnailCapacity)
+        thumbnails.removeLast(); // the newest makes room: the front of the book stays ready
+    thumbnails.append({path, file, picture});
+}
+
+void CThumbnailCache::remove(const QString &path)
 {
     if (const auto found = findThumbnail(path); found != thumbnails.end())
         thumbnails.erase(found);
-    if (picture.isNull())
-        return;
-    if (thumbnails.size() > thumbnailCapacity)
-        thumbnails.removeLast(); // the newest makes room: the front of the book stays ready
-    thumbnails.append({path, picture});
 }
 
 void CThumbnailCache::clear()

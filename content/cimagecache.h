@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QImage>
 #include <QString>
 
@@ -11,12 +12,23 @@ public:
     static void clear();
 };
 
-// Thumbnails that no overview page shows at the moment.
+// Tells whether a file is still the one that was read.
+struct FileStamp {
+    QDateTime changed;
+    qint64 size = -1;
+
+    static FileStamp of(const QString &path);
+    bool operator==(const FileStamp &) const = default;
+};
+
+// Thumbnails that no overview page shows at the moment, each for its file as it was then.
 class CThumbnailCache
 {
 public:
     static void Init(int capacity);
-    static QImage getImage(const QString &path); // takes it out; null when there is none
-    static void setImage(const QString &path, const QImage &picture); // a null one removes it
+    // Takes it out; null when there is none for this state of the file.
+    static QImage getImage(const QString &path, const FileStamp &file);
+    static void setImage(const QString &path, const FileStamp &file, const QImage &picture);
+    static void remove(const QString &path);
     static void clear();
 };

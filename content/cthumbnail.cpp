@@ -4,7 +4,6 @@
 #include "content/cflipdoc.h"
 #include "content/cfullscreen.h"
 #include "content/cidxwidget.h"
-#include "content/cimagecache.h"
 #include "content/cp.h"
 #include "content/cpagewidget.h"
 #include "flp/cflppage.h"
@@ -68,16 +67,16 @@ CThumbnail::CThumbnail(CIdxWidget *host, IContent *content, const QRect &place, 
                        const QString &prebuilt)
     : CIdxObject(host, content, place)
     , m_prebuilt(prebuilt)
-    , m_path(getUrl())
-    , m_picture(CThumbnailCache::getImage(m_path))
+    , m_file(FileStamp::of(getUrl()))
+    , m_picture(CThumbnailCache::getImage(getUrl(), m_file))
     , m_textHeight(place.height() - pictureHeight - 4)
 {
 }
 
 CThumbnail::~CThumbnail()
 {
-    if (!m_picture.isNull())
-        CThumbnailCache::setImage(m_path, m_picture);
+    if (!m_picture.isNull() && !content()->GetContentChange())
+        CThumbnailCache::setImage(getUrl(), m_file, m_picture);
 }
 
 QRect CThumbnail::nameBox() const
@@ -97,16 +96,17 @@ bool CThumbnail::needsPicture() const
 
 ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 {
-    ThumbnailSource source {getUrl(), {}, pictureArea().size(), m_prebuilt};
+    ThumbnailSource source {
+        getUrl(), {}, pictureArea().size(), FileStamp::of(getUrl()), m_prebuilt};
     if (document)
         source.paper =
             *document->pageBackground(content(), GetPageNo())->PrepareImage()->GetImage();
     return source;
 }
 
-void CThumbnail::setPicture(const QImage &picture)
+void CThumbnail::setPicture(const ThumbnailSource &source, const QImage &picture)
 {
-    m_path = getUrl(); // editing makes a page file of a picture
+    m_file = source.file;
     m_picture = picture;
     m_isUnreadable = picture.isNull();
     content()->SetContentChange(false);
@@ -132,7 +132,6 @@ void CThumbnail::drawName(QPainter &painter, DrawnFor target) const
             ground = Qt::magenta;
         } else if (getBatchSelected()) {
             ground = isHovered ? Qt::magenta : Qt::blue;
-            ink = isHovered ? Qt::black : Qt::white;
         } else if (isHovered) {
             ground = Qt::black;
             ink = Qt::white;
@@ -179,15 +178,10 @@ QRect CThumbnail::dropMarker() const
     return {place().x() + place().width(), place().y(), 3, place().height()};
 }
 
-void CThumbnail::Rename()
-{
-    m_path = getUrl();
-    repaint();
-}
-
 void CThumbnail::Rotate()
 {
-    setPicture(source(host()->pageWidget()->agent()->document()).thumbnail());
+    const ThumbnailSource present = source(host()->pageWidget()->agent()->document());
+    setPicture(present, present.thumbnail());
 }
 
 CThumbnail::Zone CThumbnail::zoneAt(QPoint position) const

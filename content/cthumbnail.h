@@ -1,8 +1,7 @@
 #pragma once
 
 #include "content/cidxobject.h"
-
-#include <QImage>
+#include "content/cimagecache.h"
 
 class CFlipdoc;
 
@@ -11,6 +10,7 @@ struct ThumbnailSource {
     QString path;
     QImage paper; // the background of the page
     QSize area; // of the finished picture
+    FileStamp file; // as it is before it is read
     QString prebuilt; // a thumbnail that another program has made; used when it can be read
 
     // The page or picture on its paper, centred and never enlarged; null when it cannot be read.
@@ -37,7 +37,8 @@ public:
     // Its picture is missing or no longer true.
     bool needsPicture() const;
     ThumbnailSource source(CFlipdoc *document) const; // null: without the page's paper
-    void setPicture(const QImage &picture); // a null one: the file cannot be read
+    // The picture made from that source; a null one: the file cannot be read.
+    void setPicture(const ThumbnailSource &source, const QImage &picture);
 
     // Draws the picture on paper in its full quality.
     void PrintToPrinter(QPainter &painter, const ThumbnailSource::Fitted &fitted) const;
@@ -45,7 +46,7 @@ public:
     void DrawToCanvas(QPainter &painter, DrawnFor target) const override;
     QRect nameField() const override;
     QRect dropMarker() const override;
-    void Rename() override;
+    void Rename() override { repaint(); }
     void Rotate() override;
 
     bool HandleMouseMove(QMouseEvent *event) override;
@@ -66,7 +67,7 @@ private:
     void drawFrame(QPainter &painter, DrawnFor target) const;
 
     QString m_prebuilt;
-    QString m_path; // whose picture it is; the content may go first
+    FileStamp m_file; // of which the picture was made
     QImage m_picture;
     bool m_isUnreadable = false;
     Zone m_zone = Outside;

@@ -126,7 +126,7 @@ public:
         for (const Loading &loaded : std::exchange(m_loading, {})) {
             if (loaded.thumbnail->getUrl() != loaded.source.path)
                 continue; // renamed meanwhile: read again
-            loaded.thumbnail->setPicture(loaded.picture);
+            loaded.thumbnail->setPicture(loaded.source, loaded.picture);
             ++m_progress;
         }
     }
@@ -231,7 +231,7 @@ public:
     }
 };
 
-// Takes no drops: its order follows from the names.
+// Takes no files: its order follows from the names. Dragged pages move in the album.
 class CpfIndex final : public CPluginPageFactory
 {
 public:

@@ -24,12 +24,13 @@ private slots:
         const QImage picture(1, 1, QImage::Format_RGB32);
         CThumbnailCache::Init(2);
         for (const char *path : {"a", "b", "a", "c", "d"})
-            CThumbnailCache::setImage(path, picture);
-        QVERIFY(CThumbnailCache::getImage("c").isNull());
-        for (const char *path : {"a", "b", "d"}) {
-            QVERIFY(!CThumbnailCache::getImage(path).isNull());
-            QVERIFY(CThumbnailCache::getImage(path).isNull()); // it was taken out
+            CThumbnailCache::setImage(path, {{}, 1}, picture);
+        QVERIFY(CThumbnailCache::getImage("c", {{}, 1}).isNull());
+        for (const char *path : {"a", "b"}) {
+            QVERIFY(!CThumbnailCache::getImage(path, {{}, 1}).isNull());
+            QVERIFY(CThumbnailCache::getImage(path, {{}, 1}).isNull()); // it was taken out
         }
+        QVERIFY(CThumbnailCache::getImage("d", {{}, 2}).isNull()); // the file has changed
     }
 };
 QTEST_APPLESS_MAIN(ImageCacheTest)
