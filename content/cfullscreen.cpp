@@ -35,11 +35,12 @@ QRect screenGeometry()
 QImage loadFitted(const QString &path, const QImage &background, QSize screen)
 {
     if (isPageFile(path)) {
-        const QImage page = CFlpPage::GetFlpImage(path, background, {});
-        const QSize size = fittedSize(page.size(), screen);
-        return page.size() == size
-            ? page
-            : page.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        CFlpPage page;
+        page.readFile(path);
+        const bool fills = !page.isUnreadable() && !page.size.isEmpty();
+        return CFlpPage::GetFlpImage(path, background,
+                                     fills ? page.size.scaled(screen, Qt::KeepAspectRatio)
+                                           : fittedSize(page.size, screen));
     }
     const QSize whole = PictureSize(path);
     const QSize size = fittedSize(whole, screen);

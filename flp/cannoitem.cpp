@@ -223,7 +223,7 @@ void CAnnoItem::DragObject(QWidget *source) const
     CAnnoItem shown(*this);
     shown.AdoptLayout();
     auto *const data = new QMimeData;
-    data->setText(QStringLiteral("width=%1;height=%2;color=%3;transparent=%4;\t\r")
+    data->setText(QStringLiteral("width=%1;height=%2;color=%3;transparent=%4\t\r")
                       .arg(QString::number(shown.m_pageBounds.width()),
                            QString::number(shown.m_pageBounds.height()), m_backgroundColor,
                            transparent ? QStringLiteral("true") : QStringLiteral("false"))

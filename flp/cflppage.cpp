@@ -204,7 +204,7 @@ void CFlpPage::SetStandAloneImage(const QString &path)
     if (!size.isValid()) // not all formats tell their size in advance
         size = LoadPagePicture(path).size;
     if (size.isEmpty())
-        size = {};
+        size = LoadPagePicture({}).size; // of the sign for a missing picture
     items.push_back(std::make_unique<CImageItem>(path, QRect(QPoint(), size)));
 }
 

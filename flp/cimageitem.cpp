@@ -180,6 +180,8 @@ void CImageItem::Load(double density)
 void CImageItem::setPicture(const PagePicture &picture)
 {
     m_picture = picture;
+    if (picture.image.isNull())
+        m_picture.image = errorPicture();
     m_shown = {};
 }
 
@@ -212,7 +214,7 @@ void CImageItem::Decoration::setUp(int displayWidth)
     if (!on || width > 0)
         return;
     const int most = int(0.02 * displayWidth + 0.5);
-    if (fileWidth <= 0)
+    if (fileWidth <= 0 || most <= 0)
         width = 8;
     else if (fileWidth > most)
         width = most;

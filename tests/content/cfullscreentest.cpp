@@ -66,6 +66,7 @@ private slots:
         QVERIFY(!CFullScreen::m_FullScreen->isVisible());
     }
 
+    // Drawn as large as the screen, other than a small picture.
     void pageFile()
     {
         const QString path = m_folder.filePath("page.FLP");
@@ -77,7 +78,8 @@ private slots:
 )"));
         CFullScreen::setUrl(path);
         CFullScreen::LoadAll();
-        QCOMPARE(shown().size(), QSize(40, 30));
+        const QSize screen = QApplication::primaryScreen()->size();
+        QCOMPARE(shown().size(), QSize(40, 30).scaled(screen, Qt::KeepAspectRatio));
     }
 
     void unreadableFileShowsNothing()
