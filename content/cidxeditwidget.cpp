@@ -48,6 +48,13 @@ QStringList droppedPictures(const QMimeData *data)
     return files;
 }
 
+// Never a move: the other program would delete the user's pictures.
+void acceptCopy(QDropEvent *event, bool accepted)
+{
+    event->setDropAction(Qt::CopyAction);
+    event->setAccepted(accepted);
+}
+
 } // namespace
 
 CLineEdit::CLineEdit(CIdxEditWidget *page)
@@ -58,6 +65,7 @@ CLineEdit::CLineEdit(CIdxEditWidget *page)
     const QString refused = QRegularExpression::escape(RefusedInFileNames.toString());
     setValidator(new QRegularExpressionValidator(QRegularExpression("[^" + refused + "]*"), this));
     connect(this, &QLineEdit::inputRejected, this, &CLineEdit::tellRefused);
+    connect(this, &QLineEdit::returnPressed, page, &CIdxEditWidget::ProcessDeactive);
 }
 
 void CLineEdit::tellRefused()
@@ -68,6 +76,14 @@ void CLineEdit::tellRefused()
         return;
     show();
     setFocus();
+}
+
+void CLineEdit::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        hide();
+    else
+        QLineEdit::keyPressEvent(event);
 }
 
 void CLineEdit::focusOutEvent(QFocusEvent *event)
@@ -146,8 +162,6 @@ void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
 
 bool CIdxEditWidget::startDrag()
 {
-    if (!m_acceptsDrops)
-        return false;
     const IContent *current = CBatch::m_CurSelectedContent;
     QList<IContent *> dragged = CBatch::m_BatchSelected;
     if (CBatch::m_CurSelectedContent && !dragged.contains(current))
@@ -186,7 +200,7 @@ CPgWidget *CIdxEditWidget::dropTarget(QPoint position) const
 
 void CIdxEditWidget::DragMove(QPoint position)
 {
-    const CIdxObject *entry = m_acceptsDrops ? getObjFromPos(position) : nullptr;
+    const CIdxObject *entry = getObjFromPos(position);
     if (!entry) {
         hideDropMarker();
         return;
@@ -207,7 +221,7 @@ void CIdxEditWidget::hideDropMarker()
 void CIdxEditWidget::DropEvent(QPoint position)
 {
     hideDropMarker();
-    const CIdxObject *entry = m_acceptsDrops ? getObjFromPos(position) : nullptr;
+    const CIdxObject *entry = getObjFromPos(position);
     if (!entry)
         return; // the pages stay cut and can be pasted
     ResortChildList(entry);
@@ -239,14 +253,15 @@ void CIdxEditWidget::tellView(int eventNumber)
 
 void CIdxEditWidget::DragEnterEvent(QDragEnterEvent *event)
 {
-    event->setAccepted(m_acceptsDrops && event->mimeData()->hasUrls());
+    acceptCopy(event, m_acceptsDrops && event->mimeData()->hasUrls());
 }
 
 void CIdxEditWidget::DragMoveEvent(QDragMoveEvent *event)
 {
     const QPoint position = mapFromParent(event->position().toPoint());
-    DragMove(position);
-    event->setAccepted(m_acceptsDrops && getObjFromPos(position));
+    if (m_acceptsDrops)
+        DragMove(position);
+    acceptCopy(event, m_acceptsDrops && getObjFromPos(position));
 }
 
 void CIdxEditWidget::DragDropEvent(QDropEvent *event)
@@ -256,7 +271,7 @@ void CIdxEditWidget::DragDropEvent(QDropEvent *event)
     const CIdxObject *entry = getObjFromPos(mapFromParent(event->position().toPoint()));
     if (!entry || !m_acceptsDrops || event->source() || !event->mimeData()->hasUrls())
         return;
-    event->acceptProposedAction();
+    acceptCopy(event, true);
     CDragFiles::m_FileList = droppedPictures(event->mimeData());
     CBatch::m_CurSelectedContent = entry->content();
     if (!CDragFiles::m_FileList.isEmpty())

@@ -16,6 +16,7 @@ public:
     explicit CLineEdit(CIdxEditWidget *page);
 
 protected:
+    void keyPressEvent(QKeyEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *) override { } // none
 
@@ -44,7 +45,7 @@ class CIdxEditWidget : public CIdxWidget
 public:
     CIdxEditWidget(CPageWidget *pageWidget, bool acceptsDrops);
 
-    bool acceptsDrops() const { return m_acceptsDrops; }
+    bool acceptsDrops() const { return m_acceptsDrops; } // of files, and of pages from the menu
     static void hideDropMarker(); // when a drag leaves the book
 
     void DropEvent(QPoint position) override;

@@ -2,6 +2,7 @@
 
 #include "album/icontent.h"
 #include "content/cpagewidget.h"
+#include "dialogs/forms.h"
 
 #include <QHelpEvent>
 #include <QMenu>
@@ -63,7 +64,8 @@ bool CIdxWidget::event(QEvent *event)
         return CPgWidget::event(event);
     const auto *help = static_cast<QHelpEvent *>(event);
     if (const QRect place = tip(help->pos()); place.isValid())
-        QToolTip::showText(help->globalPos(), getObjFromPos(help->pos())->getUrl(), this, place);
+        QToolTip::showText(help->globalPos(), plainToolTip(getObjFromPos(help->pos())->getUrl()),
+                           this, place);
     else
         QToolTip::hideText();
     return true;

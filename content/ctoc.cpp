@@ -33,35 +33,28 @@ void CToc::DrawToCanvas(QPainter &painter, DrawnFor target) const
     }
 }
 
-// Only what stands before the last dot of the name that is left.
-QString CToc::shownName() const
-{
-    const QString name = getName();
-    const qsizetype dot = name.lastIndexOf('.');
-    return dot > 0 ? name.left(dot) : name;
-}
-
 void CToc::drawIndexLine(QPainter &painter, DrawnFor target) const
 {
     const QFontMetrics metrics = painter.fontMetrics();
     const QString tail = (target == DrawnFor::Paper ? " , " : ", ") + QString::number(GetPageNo());
     const int room = place().width() - 2 - metrics.horizontalAdvance(tail);
     painter.drawText(place(), Qt::AlignLeft | Qt::AlignVCenter,
-                     metrics.elidedText(shownName(), Qt::ElideRight, room) + tail);
+                     metrics.elidedText(getName(), Qt::ElideRight, room) + tail);
 }
 
-// The number stands at the right edge, dots lead to it.
+// Dots lead from the name to the number, which stands at the right edge.
 void CToc::drawContentsLine(QPainter &painter) const
 {
     constexpr int LeaderSpace = 52; // always left for dots and number
     const QFontMetricsF metrics(painter.font());
     const QString name =
-        metrics.elidedText(shownName(), Qt::ElideRight, place().width() - LeaderSpace);
-    const QString number = '.' + QString::number(GetPageNo());
+        metrics.elidedText(getName(), Qt::ElideRight, place().width() - LeaderSpace);
+    const QString number = QString::number(GetPageNo());
     const double room = place().width() - 2 - metrics.horizontalAdvance(name + ' ' + number);
-    const int dots = std::max(1, int(room / metrics.horizontalAdvance('.')));
-    painter.drawText(place(), Qt::AlignLeft | Qt::AlignVCenter, name + ' ' + QString(dots, '.'));
-    painter.drawText(place().adjusted(0, 0, -2, 0), Qt::AlignRight | Qt::AlignVCenter, number);
+    const int dots = std::max(2, int(room / metrics.horizontalAdvance('.')));
+    painter.drawText(place(), Qt::AlignLeft | Qt::AlignVCenter, name);
+    painter.drawText(place().adjusted(0, 0, -2, 0), Qt::AlignRight | Qt::AlignVCenter,
+                     QString(dots, '.') + number);
 }
 
 QRect CToc::nameField() const

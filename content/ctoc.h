@@ -18,7 +18,6 @@ public:
     void HandleMouseLeave() override;
 
 private:
-    QString shownName() const;
     void drawIndexLine(QPainter &painter, DrawnFor target) const;
     void drawContentsLine(QPainter &painter) const;
     void setHovered(bool hovered);

@@ -113,23 +113,18 @@ int CIndexContent::GetNumPages(int width, int height)
 void CIndexContent::SortContent()
 {
     struct Listed {
-        QChar key;
+        QChar letter;
+        QString name;
         IContent *content;
     };
     QList<Listed> sorted;
     for (IContent *content : std::as_const(m_listed)) {
         const QString name = content->Name();
         if (content->getIndex())
-            sorted.append({name.isEmpty() ? QChar() : name[0].toUpper(), content});
+            sorted.append({name.isEmpty() ? QChar() : name[0].toUpper(), name.toLower(), content});
     }
-    // By exchange, as albums have always shown it: another way of sorting would order the
-    // names within a letter differently.
-    for (auto place = sorted.begin(); place != sorted.end(); ++place) {
-        for (auto other = place + 1; other != sorted.end(); ++other) {
-            if (other->key < place->key)
-                std::swap(*other, *place);
-        }
-    }
+    std::ranges::stable_sort(
+        sorted, {}, [](const Listed &listed) { return std::pair(listed.letter, listed.name); });
 
     const int titleSpace = m_texts.titleHeight + 12;
     const int entryHeight = m_texts.lineHeight + 12;
@@ -149,14 +144,14 @@ void CIndexContent::SortContent()
     };
     QChar previous;
     for (const Listed &listed : std::as_const(sorted)) {
-        if (listed.key != previous) {
+        if (listed.letter != previous) {
             next.content = nullptr;
-            next.letter = listed.key.unicode() < 256 ? listed.key : QChar();
+            next.letter = listed.letter.unicode() < 256 ? listed.letter : QChar();
             add(titleSpace, m_texts.titleHeight);
         }
         next.content = listed.content;
         add(entryHeight, entryHeight);
-        previous = listed.key;
+        previous = listed.letter;
     }
 }
 

@@ -31,6 +31,12 @@ inline void setTextSize(QWidget *control, int pixels, int weight = QFont::Normal
     control->setFont(font);
 }
 
+// For tool tips that name a file: they would read "<b>.opf" as formatted text.
+inline QString plainToolTip(const QString &text)
+{
+    return QStringLiteral("<p style='white-space:pre'>%1</p>").arg(text.toHtmlEscaped());
+}
+
 // For texts that name a file: "<b>.opf" stays as it is.
 inline QLabel *makeLabel(QWidget *parent, const char *name, const QRect &place,
                          const QString &text = {}, int pixels = 12, int weight = QFont::Normal)

@@ -60,7 +60,7 @@ void frmNewBook::setLocation(const QString &folder)
     m_Location = folder;
     lblBookLocation->setText(lblBookLocation->fontMetrics().elidedText(folder, Qt::ElideMiddle,
                                                                        lblBookLocation->width()));
-    lblBookLocation->setToolTip(folder.toHtmlEscaped());
+    lblBookLocation->setToolTip(plainToolTip(folder));
 }
 
 QString frmNewBook::GetFileName() const

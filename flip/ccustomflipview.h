@@ -28,7 +28,6 @@ class CPrestreamer;
 // The book on screen: two facing pages of the open album that turn like the leaves of a book.
 // Owns all that turns them: animator, renderer, caches and preloading. The album's document is
 // borrowed. GUI thread only, except where said.
-//
 class CCustomFlipview : public CCustomStageCtrl,
                         public IBookView,
                         public IFlipStage,

@@ -217,7 +217,7 @@ private slots:
     void laysOutTheIndex()
     {
         Listing<CIndexContent> index(
-            {"pear.jpg", "apple.jpg", "Fig.jpg", "ant.jpg", "2004.jpg", "fox.jpg"});
+            {"pear.jpg", "ant.jpg", "Fig.jpg", "apple.jpg", "2004.jpg", "fox.jpg"});
         const auto rows = [&] {
             QStringList rows;
             for (const auto &heading : index.content.headings(0))
@@ -259,7 +259,7 @@ private slots:
         QImage paper(10, 10, QImage::Format_RGB32);
         paper.fill(Qt::blue);
 
-        const QImage thumbnail = ThumbnailSource {path, paper, {71, 73}, {}}.thumbnail();
+        const QImage thumbnail = ThumbnailSource {path, paper, {71, 73}, {}, {}}.thumbnail();
         QRegion drawn;
         for (int y = 0; y < thumbnail.height(); ++y) {
             for (int x = 0; x < thumbnail.width(); ++x) {
@@ -280,7 +280,8 @@ private slots:
         QVERIFY(ready.save(path));
         QImage paper(10, 10, QImage::Format_RGB32);
         paper.fill(Qt::blue);
-        const QImage thumbnail = ThumbnailSource {"gone.jpg", paper, {72, 70}, path}.thumbnail();
+        const QImage thumbnail =
+            ThumbnailSource {"gone.jpg", paper, {72, 70}, {}, path}.thumbnail();
         QCOMPARE(thumbnail.pixelColor(5, 5), QColor(Qt::blue));
         QCOMPARE(thumbnail.pixelColor(30, 30), QColor(Qt::red));
     }
@@ -417,19 +418,57 @@ private slots:
     {
         Album album({"a.jpg", "b.jpg"});
         CIdxEditWidget *page = album.view.showPage(1);
-        const QPoint name = page->entries()[1]->place().topLeft() + QPoint(20, 8);
-        QContextMenuEvent menu(QContextMenuEvent::Mouse, name, page->mapToGlobal(name));
-        QCoreApplication::sendEvent(page, &menu);
-        page->EditRename();
+        const CIdxObject *entry = page->entries()[1].get();
         auto *field = page->findChild<CLineEdit *>();
-        QVERIFY(field->isVisible());
-        field->setText("z");
+        const auto open = [&](const QString &name) {
+            const QPoint place = entry->place().topLeft() + QPoint(20, 8);
+            QContextMenuEvent menu(QContextMenuEvent::Mouse, place, page->mapToGlobal(place));
+            QCoreApplication::sendEvent(page, &menu);
+            page->EditRename();
+            QVERIFY(field->isVisible());
+            field->setText(name);
+        };
+        open("z");
         QTest::mouseClick(page, Qt::LeftButton, {}, page->rect().bottomRight());
         QVERIFY(!field->isVisible());
-        QCOMPARE(page->entries()[1]->getUrl(), album.folder.filePath("z.jpg"));
+        QCOMPARE(entry->getUrl(), album.folder.filePath("z.jpg"));
         QVERIFY(QFile::exists(album.folder.filePath("z.jpg")));
         QCoreApplication::processEvents();
         QCOMPARE(album.view.events, QStringList {"1106"}); // the click did not turn the page
+
+        open("y");
+        QTest::keyClick(field, Qt::Key_Escape);
+        QVERIFY(!field->isVisible());
+        QCOMPARE(entry->getName(), "z");
+        open("x");
+        QTest::keyClick(field, Qt::Key_Return);
+        QVERIFY(!field->isVisible());
+        QCOMPARE(entry->getName(), "x");
+    }
+
+    // Also the page that is on screen meanwhile keeps the pictures apart.
+    void picturesFollowFilesThatSwapNames()
+    {
+        Album album({"a.jpg", "b.jpg"});
+        QImage green(600, 400, QImage::Format_RGB32);
+        green.fill(Qt::green);
+        QVERIFY(green.save(album.folder.filePath("b.jpg")));
+        QTRY_VERIFY(isFilled(album.view.showPage(1)));
+        CFlipdoc *document = album.document.flipdoc();
+        const auto rename = [&](const char *from, const char *to) {
+            QVERIFY(document->RenameFile(album.folder.filePath(from), to));
+        };
+        rename("a.jpg", "c");
+        rename("b.jpg", "a");
+        rename("c.jpg", "b");
+        const CIdxEditWidget *page = album.view.showPage(1);
+        QTRY_VERIFY(isFilled(page));
+        QTRY_COMPARE(album.view.agent()->widget()->status(), LS_Loaded);
+        const QPoint middle =
+            document->geometry().leftContentOrigin + page->entries()[0]->place().center();
+        QCOMPARE(page->entries()[0]->getName(), "b");
+        const QColor shown(album.view.agent()->image()->GetImage()->pixel(middle));
+        QVERIFY(shown.red() > 200 && shown.green() < 50);
     }
 
     void takesDroppedPictures()
