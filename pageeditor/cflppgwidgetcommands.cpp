@@ -307,16 +307,13 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     }
     if (m_selection != item)
         return;
-    page()->BeginEdit();
-    item->Reload();
-    const QSize box = item->displayBounds().size();
-    if (degrees == OtherAngle)
-        item->HandleOtherRotateImage(page()->isPicturePage());
-    else
-        item->FitImage(picture.size(), degrees == 180 ? box : box.transposed(),
-                       page()->isPicturePage());
-    page()->EndEdit();
-    page()->RefreshImage(false);
+    page()->FollowTurn(file, [&](CImageItem &shown, bool centre) {
+        const QSize box = shown.displayBounds().size();
+        if (degrees == OtherAngle)
+            shown.HandleOtherRotateImage(centre);
+        else
+            shown.FitImage(picture.size(), degrees == 180 ? box : box.transposed(), centre);
+    });
 }
 
 void CFlpPgWidget::slotSizeChange()

@@ -3,6 +3,7 @@
 #include "album/icontent.h"
 #include "album/packagefolder.h"
 #include "content/ccontent.h"
+#include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "content/cflipimage.h"
 #include "content/cp.h"
@@ -19,6 +20,7 @@
 #include <QPainter>
 #include <QPointer>
 #include <QPromise>
+#include <QSet>
 #include <QThreadPool>
 
 #include <algorithm>
@@ -67,6 +69,46 @@ bool isUnstorable(const QString &reference)
 {
     return reference.contains(u'"') || reference.contains(u'>') || reference.contains(u'\n')
         || reference.contains(u'\r') || reference != reference.trimmed();
+}
+
+QList<CImageItem *> picturesOf(const CFlpPage &page, const QString &file)
+{
+    QList<CImageItem *> pictures;
+    for (const auto &item : page.items) {
+        auto *const picture = dynamic_cast<CImageItem *>(item.get());
+        if (picture && QDir::cleanPath(picture->file()) == QDir::cleanPath(file))
+            pictures.append(picture);
+    }
+    return pictures;
+}
+
+// For a page that is not in memory. False: it does not show the picture.
+bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown,
+                       const CpwFlp::FitPicture &fit)
+{
+    CFlpPage page;
+    page.readFile(pageFile);
+    const QList<CImageItem *> pictures = picturesOf(page, file);
+    if (pictures.isEmpty())
+        return false;
+    page.HandleObjectResize(page.size.isEmpty() ? shown : page.size);
+    bool changed = false;
+    for (CImageItem *picture : pictures) {
+        const QRect before = picture->displayBounds();
+        picture->Load();
+        fit(*picture, false);
+        changed |= picture->displayBounds() != before;
+    }
+    if (changed)
+        WriteLocalText(FindFile(pageFile), page.toText());
+    return true;
+}
+
+void visitContents(IContent *content, const std::function<void(IContent *)> &visit)
+{
+    visit(content);
+    for (int i = 0; i < content->getContentCount(); ++i)
+        visitContents(content->getContent(i), visit);
 }
 
 } // namespace
@@ -470,16 +512,65 @@ void CpwFlp::FollowRename(const QStringList &pageFiles, const QString &oldPictur
         }
     }
     const auto follow = [&](const CFlpPage &page) {
-        for (const auto &item : page.items) {
-            auto *const picture = dynamic_cast<CImageItem *>(item.get());
-            if (picture && QDir::cleanPath(picture->file()) == QDir::cleanPath(oldPicture))
-                picture->setImgURL(newPicture);
-        }
+        for (CImageItem *picture : picturesOf(page, oldPicture))
+            picture->setImgURL(newPicture);
     };
     for (const CpwFlp *page : livePages())
         follow(page->m_page);
     for (const UnsavedPage &unsaved : unsavedPages())
         follow(unsaved.page);
+}
+
+bool CpwFlp::fitPictures(const QString &file, const FitPicture &fit)
+{
+    const QList<CImageItem *> pictures = picturesOf(m_page, file);
+    if (pictures.isEmpty())
+        return false;
+    BeginEdit();
+    for (CImageItem *picture : pictures) {
+        picture->Reload();
+        fit(*picture, m_page.picturePage);
+    }
+    EndEdit();
+    RefreshImage(false);
+    return true;
+}
+
+void CpwFlp::FollowTurn(const QString &picture, const FitPicture &fit)
+{
+    fitPictures(picture, fit);
+    QSet<QString> done {m_url}; // pages may share a file: it is fitted once
+    for (CpwFlp *page : QList(livePages())) {
+        if (page == this || !page->m_loaded || !page->Content() || done.contains(page->m_url))
+            continue;
+        if (page->isPicturePage() && !page->m_modified) {
+            if (isSameFile(page->m_url, picture))
+                page->ReloadFlpFile();
+        } else if (page->fitPictures(picture, fit)) {
+            done.insert(page->m_url);
+        }
+    }
+    for (const CpwFlp *page : livePages()) {
+        if (page->m_loaded)
+            done.insert(page->m_url);
+    }
+
+    CFlipdoc *const document = agent()->document();
+    const QSize shown(width(), height());
+    QSet<QString> changed {picture};
+    visitContents(document->document()->rootContent(), [&](IContent *content) {
+        const QString url = contentUrl(content).trimmed();
+        if (isPageFile(url) && !done.contains(url)) {
+            done.insert(url);
+            if (fitStoredPictures(url, picture, shown, fit))
+                changed.insert(url);
+        }
+        if (!changed.contains(url))
+            return;
+        content->SetContentChange(true);
+        if (CP *agent = content->AsObject()->existingPage())
+            agent->Invalidate();
+    });
 }
 
 bool CpwFlp::SaveAllPages()

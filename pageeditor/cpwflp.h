@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QStringList>
 
+#include <functional>
 #include <optional>
 
 class CContent;
@@ -61,6 +62,10 @@ public:
     // Has the page files, and all pages in memory, follow a picture that got another name.
     static void FollowRename(const QStringList &pageFiles, const QString &oldPicture,
                              const QString &newPicture);
+    // After the file of a picture on this page was turned: reads it again on every page of the
+    // album that shows it and fits the items anew. centre: the item is its whole page.
+    using FitPicture = std::function<void(CImageItem &item, bool centre)>;
+    void FollowTurn(const QString &picture, const FitPicture &fit);
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
     // A free path for a new JPEG on this page; the folder is made when it is missing.
@@ -88,6 +93,7 @@ private:
     void useOwnPictures();
     void keepUnsavedPage();
     QList<CpwFlp *> pagesOfSameFile() const;
+    bool fitPictures(const QString &file, const FitPicture &fit);
     void renderPage();
     void loadMissingPixels();
     void takeSharperPictures();

@@ -221,6 +221,14 @@ private slots:
     void turnPicture()
     {
         writePicture("one.png", {80, 40});
+        writePage("far.flp", "one.png", {300, 400}); // not in memory
+        CCustomOpf *const album = left()->page()->agent()->document()->document();
+        album->Guarded_AddContent(album->GetMainContent(), 99, path("far.flp"));
+        m_window->view->ResetToPage(1);
+        QTRY_VERIFY(left() && right() && left()->page()->isEditable()
+                    && right()->page()->isEditable());
+        writePage("b.flp", "one.png", {}); // beside it
+        right()->page()->ReloadFlpFile();
         m_window->turn = PictureTurn {90, true, 0xFFFFFFFF};
         CItem *const item = left()->page()->item(0);
         QTest::mouseClick(left(), Qt::LeftButton, {}, middle(item));
@@ -228,6 +236,8 @@ private slots:
         QCOMPARE(QImage(path("one.png")).size(), QSize(40, 80));
         QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40));
         QCOMPARE(item->displayBounds().size(), QSize(30, 60));
+        QCOMPARE(right()->page()->item(0)->displayBounds().size(), QSize(30, 60));
+        QVERIFY(pageText("far.flp").contains("top:10;left:20;width:30;height:60"));
     }
 
     void unwritablePage()
