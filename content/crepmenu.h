@@ -23,8 +23,8 @@ public:
     static QString getUrl(const IContent *content);
     CPgWidget *getIdxWidget() const; // m_ActiveWidget when it belongs to a generated page
 
-    // Information, Move, Rotate, Size Change, Print and Page Properties. Menus offer them disabled
-    // while the program does not have them.
+    // Information, Move, Rotate and Size Change. Menus offer them disabled while the program does
+    // not have them.
     virtual bool hasFileCommands() const { return false; }
 
     static void emptyMenu(QMenu *menu); // also of its submenus

@@ -23,6 +23,7 @@ class CopfFileCP;
 class CPageWidget;
 class CProcMenu;
 class CRepMenu;
+class frmFlippingControl;
 class QSessionManager;
 class RtfEditField;
 
@@ -157,6 +158,8 @@ public slots:
     void slotEditInsertIndexPage();
     void slotEditDeleteLeftPage();
     void slotEditDeleteRightPage();
+    void slotEditLeftPageProperty();
+    void slotEditRightPageProperty();
 
     void slotViewLeftPagePreview();
     void slotViewRightPagePreview();
@@ -171,8 +174,11 @@ public slots:
 
     void slotFlipToUndo();
     void slotFlipToRedo();
+    void slotToolsFlippingControl();
     void slotToolsAutoFlipping();
     void slotToolsKeepAspectRatio();
+    void slotOptionsAutoFlipping();
+    void slotOptionsMoreOptions();
     void slotOptionsRefreshThumbnails();
     void slotOptionsClearHistory();
     void slotHelpContents();
@@ -258,5 +264,6 @@ private:
     std::unique_ptr<CProcMenu> m_pageCommands;
     RtfEditField *m_annoField = nullptr;
     CAnnoTool *m_annoTool = nullptr;
+    frmFlippingControl *m_flippingControl = nullptr; // a child of this window once it was asked for
     CAudioPlay *m_music = nullptr; // a child of this window while it plays
 };

@@ -122,8 +122,8 @@ void CMainFrame::setupMenus()
         {2, "Right Page", "Edit-Delete Page-Right", &F::slotEditDeleteRightPage},
         {1},
         {1, "Page Properties", "Edit-Page Properties"},
-        {2, "Left Page", "Edit-Page Properties-Left"},
-        {2, "Right Page", "Edit-Page Properties-Right"},
+        {2, "Left Page", "Edit-Page Properties-Left", &F::slotEditLeftPageProperty},
+        {2, "Right Page", "Edit-Page Properties-Right", &F::slotEditRightPageProperty},
 
         {0, "&View", "View"},
         {1, "Preview/Play", "View-Preview"},
@@ -164,7 +164,7 @@ void CMainFrame::setupMenus()
         {1, "File Name...", "Flip To-File"},
 
         {0, "&Tools", "Tools"},
-        {1, "Flipping Control...", "Tools-Control"},
+        {1, "Flipping Control...", "Tools-Control", &F::slotToolsFlippingControl},
         {1},
         {1, "Auto Flipping", "Tools-Auto", &F::slotToolsAutoFlipping},
         {1},
@@ -175,8 +175,8 @@ void CMainFrame::setupMenus()
 
         {0, "&Options", "Options"},
         {1, "Enable Background Music", "Options-Background-Music", &F::slotAudio},
-        {1, "Set Auto Flipping...", "Options-Auto"},
-        {1, "Preferences...", "Options-More"},
+        {1, "Set Auto Flipping...", "Options-Auto", &F::slotOptionsAutoFlipping},
+        {1, "Preferences...", "Options-More", &F::slotOptionsMoreOptions},
         {1},
         {1, "Refresh Thumbnails", "Options-Thumbnails", &F::slotOptionsRefreshThumbnails},
         {1, "Clear History", "Options-Clear", &F::slotOptionsClearHistory},

@@ -3,11 +3,10 @@
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "dialogs/messages.h"
+#include "editor/cprocmenu.h"
+#include "editor/settings/cmoreoptions.h"
 #include "Kernel/capplication.h"
 #include "platform/backgroundmusic.h"
-
-#include <QFileDialog>
-#include <QStandardPaths>
 
 #include <utility>
 
@@ -28,18 +27,11 @@ void CMainFrame::slotAudio()
     if (!music)
         return;
     if (!music->backgroundMusic && music->musicFiles.isEmpty()) {
-        if (!askYesNo(this, {},
-                      tr("No book background music is defined, do you want to select one now?"),
-                      true))
-            return;
-        const QStringList files = QFileDialog::getOpenFileNames(
-            this, tr("Choose background music"),
-            QStandardPaths::writableLocation(QStandardPaths::MusicLocation),
-            tr("Audio Files (*.mid *.MID *.wav *.WAV *.mp3 *.MP3)"));
-        if (files.isEmpty())
-            return;
-        music->musicFiles = files;
-        setModified(true);
+        if (askYesNo(this, {},
+                     tr("No book background music is defined, do you want to select one now?"),
+                     true))
+            m_pageCommands->MoreOptions(CMoreOptions::Audio);
+        return;
     }
     music->backgroundMusic = !music->backgroundMusic;
     setAudioEnabled();

@@ -6,12 +6,16 @@
 #include "content/cbatch.h"
 #include "content/ccustomopf.h"
 #include "content/cfullscreen.h"
+#include "content/cp.h"
 #include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
 #include "dialogs/frmabout.h"
 #include "dialogs/messages.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
+#include "editor/settings/cmoreoptions.h"
+#include "editor/settings/frmautoflippingoption.h"
+#include "editor/settings/frmflippingcontrol.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
@@ -228,6 +232,16 @@ void CMainFrame::slotEditDeleteRightPage()
     runOnContent(shownPage(SIDE_Right), &CRepMenu::DeletePage);
 }
 
+void CMainFrame::slotEditLeftPageProperty()
+{
+    runOnPage(shownPage(SIDE_Left), &CRepMenu::PageProperties);
+}
+
+void CMainFrame::slotEditRightPageProperty()
+{
+    runOnPage(shownPage(SIDE_Right), &CRepMenu::PageProperties);
+}
+
 void CMainFrame::slotViewLeftPagePreview()
 {
     runOnContent(shownPage(SIDE_Left), &CRepMenu::PreviewPlay);
@@ -313,10 +327,30 @@ void CMainFrame::slotToolsAutoFlipping()
     QCoreApplication::postEvent(this, new CMsgEvent(ToggleAutoFlipEvent));
 }
 
+void CMainFrame::slotToolsFlippingControl()
+{
+    if (const CPageWidget *const page = shownPage()) {
+        if (!m_flippingControl)
+            m_flippingControl = new frmFlippingControl(m_bookView, this);
+        m_flippingControl->open(page->agent()->pageNo(), m_bookView->pageCount() - 1);
+    }
+}
+
 void CMainFrame::slotToolsKeepAspectRatio()
 {
     m_keepAspectRatio = !m_keepAspectRatio;
     InitializeMenuState();
+}
+
+void CMainFrame::slotOptionsAutoFlipping()
+{
+    if (EditAutoFlipOption(this, document()))
+        setModified(true);
+}
+
+void CMainFrame::slotOptionsMoreOptions()
+{
+    m_pageCommands->MoreOptions(CMoreOptions::BookCover);
 }
 
 void CMainFrame::slotOptionsRefreshThumbnails()

@@ -350,11 +350,11 @@ void CProcMenu::MultiMediaObject()
 }
 
 // The pages from this one on have changed their places.
-void CProcMenu::showFrom(IContent *content)
+void CProcMenu::showFrom(IContent *content, int offset)
 {
     CCustomFlipview *const view = m_MainFrame->bookView();
     view->ResetContentsFrom(content);
-    view->ResetToContent({}, content, 0);
+    view->ResetToContent({}, content, offset);
     view->update();
     pagesChanged();
 }

@@ -13,9 +13,10 @@ class QPrinter;
 // it. Besides m_Flipview and m_ActiveWidget the commands use the book view's m_PopupPageWidget and
 // CBatch::m_CurSelectedContent. A command that lacks what it works on does nothing.
 //
-// cprocmenu.cpp        all but
-// cprocmenupopups.cpp  the menus
-// cprocmenuprint.cpp   printing
+// cprocmenu.cpp         turning to pages, cutting, pasting, selecting
+// cprocmenupopups.cpp   the menus
+// cprocmenuprint.cpp    printing
+// cprocmenusettings.cpp Preferences and Page Properties
 class CProcMenu final : public CRepMenu
 {
     Q_OBJECT
@@ -26,6 +27,7 @@ public:
     void Centerfold(bool on, int first, int last);
 
     void PrintImage(const QString &path); // with a dialog for its place on the paper
+    void MoreOptions(int category); // the Preferences, see CMoreOptions
 
     void fillPageMenu(QMenu *menu, const CP &page) override;
     void fillEntryMenu(QMenu *menu, CIdxEditWidget *page) override;
@@ -54,6 +56,7 @@ public:
     void Paste() override;
     void Annotate() override;
     void MultiMediaObject() override;
+    void PageProperties() override;
     void Centerfold() override;
     void AutoFlipping() override;
     void Exit() override;
@@ -74,7 +77,7 @@ private:
     void repaintIndexPages() const;
     bool removeGeneratedPage(const IContent *page);
     void pagesChanged();
-    void showFrom(IContent *content);
+    void showFrom(IContent *content, int offset = 0);
 
     CMainFrame *m_MainFrame;
 };

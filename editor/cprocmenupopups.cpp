@@ -57,7 +57,7 @@ void CProcMenu::fillPageMenu(QMenu *menu, const CP &page)
     add(insert, tr("Annotation..."), &CRepMenu::Annotate, !isGenerated);
     add(insert, tr("Multi-Media Object..."), &CRepMenu::MultiMediaObject, !isGenerated);
     add(menu, tr("Centerfold"), &CRepMenu::Centerfold, !isCover);
-    add(menu, tr("Page Properties..."), &CRepMenu::PageProperties, files);
+    add(menu, tr("Page Properties..."), &CRepMenu::PageProperties);
     menu->addSeparator();
     QMenu *const batch = menu->addMenu(tr("Batch"));
     add(batch, tr("Batch Select"), &CRepMenu::BatchSelect, isPage);

@@ -5,6 +5,8 @@
 class CBookSettings;
 class CCustomOpf;
 
+inline const QString OptionsSection = QStringLiteral("Options"); // of the settings file
+
 // One of the user's default settings for new albums: a value that travels as one line of the
 // editor's settings file and as a setting of the open album. Owned by CMacAttributeSet. GUI thread
 // only.

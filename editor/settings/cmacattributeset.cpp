@@ -13,8 +13,6 @@ CMacAttributeSet *s_DefaultAttributeSet = nullptr;
 namespace
 {
 
-const QString OptionsSection = QStringLiteral("Options");
-
 QString applicationFile(const QString &name)
 {
     return MakeFullPath(name, AppFolder());
@@ -147,8 +145,12 @@ bool SetAllAsDefault(CMacAttributeSet &set, const PreferredSettings &settings)
     const auto copy = [&]<class Item>(const QString &key, Item *item, const CAttributeItem &value) {
         store(key, item, [&](Item &target) { target.setAttribute(&value); });
     };
-    store(asnBookCover, set.value<CMacBookCover>(asnBookCover),
-          [&](CMacBookCover &cover) { cover = settings.cover; });
+    store(asnBookCover, set.value<CMacBookCover>(asnBookCover), [&](CMacBookCover &cover) {
+        const CBackground &front = settings.frontCover;
+        const CBackground &back = settings.backCover;
+        cover = {front.texture, back.texture,       front.tiled,
+                 back.tiled,    front.kindOrColour, back.kindOrColour};
+    });
     copy(asnPageBkgndMeta, set.value<CMacBackground>(asnPageBkgndMeta), settings.leftPage);
     copy(asnPageBgRight, set.value<CMacBackground>(asnPageBgRight), settings.rightPage);
     copy(asnPageBgCenter, set.value<CMacBackground>(asnPageBgCenter), settings.centerfoldPage);

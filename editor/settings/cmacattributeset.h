@@ -43,9 +43,10 @@ extern CMacAttributeSet *s_DefaultAttributeSet;
 // Call it at start-up, when the application folder is known; the set lives until the program ends.
 void installDefaultSettings();
 
-// What the Preferences dialog shows, to become the user's defaults.
+// What the Preferences dialog edits: settings of the open album, or the user's defaults.
 struct PreferredSettings {
-    CMacBookCover cover;
+    CBackground frontCover;
+    CBackground backCover;
     CBackground leftPage;
     CBackground rightPage;
     CBackground centerfoldPage;

@@ -151,7 +151,8 @@ private slots:
         installDefaultSettings();
         CMacAttributeSet &set = *s_DefaultAttributeSet;
         const PreferredSettings preferred {
-            .cover = {path("paper.png"), "", false, false, 2, int(0xFF0000FF)},
+            .frontCover = {_EYesNo::No, CBackground::Texture, path("paper.png"), false},
+            .backCover = {_EYesNo::No, int(0xFF0000FF), "", false},
             .leftPage = {_EYesNo::No, int(0xFF00FF00), "", false},
             .rightPage = {_EYesNo::No, CBackground::Texture, path("paper.png"), true},
             .centerfoldPage = {_EYesNo::No, CBackground::Texture, path("paper.png"), false},

@@ -113,9 +113,8 @@ private slots:
             {"Edit-Batch-Select-Left", "Edit-Batch-Deselect-Right"});
         // What belongs to commands of later versions stays off whatever is shown.
         row("missing commands", 4, 1, 0, {},
-            {"Folder-Rename", "Folder-Rename-Left", "Edit-Rotate",
-             "Edit-Rotate-Right-90", "Edit-Batch-Delete", "Edit-Page Properties", "Flip To-Page",
-             "Tools-Control", "Options-More"});
+            {"Folder-Rename", "Folder-Rename-Left", "Edit-Rotate", "Edit-Rotate-Right-90",
+             "Edit-Batch-Delete", "Flip To-Page"});
     }
     void states()
     {

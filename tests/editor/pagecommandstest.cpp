@@ -136,14 +136,13 @@ private slots:
         QMenu menu;
         album->GetPage(page)->CreatePopupMenu(&menu);
 
-        const QStringList fileCommands {"Information", "Print Page", "Page Properties..."};
         QStringList found;
         const auto collect = [&](const QMenu *part, const auto &self) -> void {
             for (const QAction *action : part->actions()) {
                 if (action->menu())
                     self(action->menu(), self);
                 else if (!action->isSeparator() && !action->isEnabled()
-                         && !fileCommands.contains(action->text()))
+                         && action->text() != "Information") // comes with the file commands
                     found += action->text();
             }
         };
