@@ -4,20 +4,28 @@
 
 #include <QCache>
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QList>
+#include <QScreen>
 
 #include <algorithm>
 
 namespace
 {
 
-// Room for a few textures or one photograph of 24 megapixels.
+// Room for a dozen pictures as large as the screen, or one photograph of 24 megapixels.
 constexpr qsizetype PictureBytes = 100 * 1024 * 1024;
 
 QCache<QString, QImage> &pictures()
 {
     static QCache<QString, QImage> cache(PictureBytes);
     return cache;
+}
+
+QSize screenPixels()
+{
+    const QScreen *const screen = QGuiApplication::primaryScreen();
+    return screen->size() * screen->devicePixelRatio();
 }
 
 struct Thumbnail {
@@ -36,13 +44,15 @@ auto findThumbnail(const QString &path)
 
 } // namespace
 
-QImage CImageCache::getImage(const QString &path)
+QImage CImageCache::getImage(const QString &path, bool tiled)
 {
-    if (const QImage *known = pictures().object(path))
+    const QString key = (tiled ? "tiled:" : "stretched:") + path;
+    if (const QImage *known = pictures().object(key))
         return *known;
-    const QImage picture = ReadPicture(path);
+    const QImage picture =
+        tiled ? ReadPicture(path) : ReadPicture(path, PictureSize(path).boundedTo(screenPixels()));
     if (!picture.isNull())
-        pictures().insert(path, new QImage(picture), picture.sizeInBytes());
+        pictures().insert(key, new QImage(picture), picture.sizeInBytes());
     return picture;
 }
 

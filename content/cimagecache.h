@@ -8,7 +8,9 @@
 class CImageCache
 {
 public:
-    static QImage getImage(const QString &path); // null when the file cannot be read
+    // Null when the file cannot be read. Tiled ones are whole, stretched ones as large as the
+    // screen needs: a few photographs would fill the cache.
+    static QImage getImage(const QString &path, bool tiled);
     static void clear();
 };
 

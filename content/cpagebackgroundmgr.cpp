@@ -31,7 +31,7 @@ CFlipImage *CPageBackground::PrepareImage()
     m_image->Resize(size.width(), size.height(), false);
     const QRect everything = m_image->GetImage()->rect();
     const bool isPicture = m_key.kindOrColour == PictureKind;
-    const QImage texture = isPicture ? CImageCache::getImage(m_key.texture) : QImage();
+    const QImage texture = isPicture ? CImageCache::getImage(m_key.texture, m_key.tiled) : QImage();
     if (texture.isNull()) {
         m_image->SetBrush(isPicture ? qRgb(255, 255, 255) : QRgb(m_key.kindOrColour));
         m_image->FillRect(everything);

@@ -146,7 +146,7 @@ void CPagewarp::renderBackground()
         m_background.GetImage()->fill(Black | QRgb(m_backgroundKind));
         return;
     }
-    const QImage texture = CImageCache::getImage(m_backgroundFile);
+    const QImage texture = CImageCache::getImage(m_backgroundFile, m_backgroundTiled);
     if (texture.isNull())
         return;
     QPainter painter(m_background.GetImage());

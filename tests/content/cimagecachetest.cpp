@@ -1,5 +1,6 @@
 #include "content/cimagecache.h"
 
+#include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -11,11 +12,15 @@ private slots:
     {
         const QTemporaryDir folder;
         const QString path = folder.filePath("paper.png");
-        QVERIFY(CImageCache::getImage(path).isNull());
+        QVERIFY(CImageCache::getImage(path, true).isNull());
         QImage picture(3, 4, QImage::Format_RGB32);
         picture.fill(Qt::red);
         QVERIFY(picture.save(path));
-        QCOMPARE(CImageCache::getImage(path).size(), picture.size());
+        QCOMPARE(CImageCache::getImage(path, true).size(), picture.size());
+        picture = picture.scaled(QGuiApplication::primaryScreen()->size() + QSize(10, -5));
+        QVERIFY(picture.save(path));
+        QCOMPARE(CImageCache::getImage(path, false).size(),
+                 QGuiApplication::primaryScreen()->size() - QSize(0, 5));
         CImageCache::clear();
     }
 
@@ -33,5 +38,5 @@ private slots:
         QVERIFY(CThumbnailCache::getImage("d", {{}, 2}).isNull()); // the file has changed
     }
 };
-QTEST_APPLESS_MAIN(ImageCacheTest)
+QTEST_MAIN(ImageCacheTest)
 #include "cimagecachetest.moc"
