@@ -18,7 +18,7 @@ void CMacToolButton::mousePressEvent(QMouseEvent *event)
 {
     if (m_owner->isAutoFlipping())
         return;
-    m_owner->HideAnnotationByEvent(); // the command runs after the release
+    m_owner->HideAnnotation(); // the button may open another one
     PictureButton::mousePressEvent(event);
 }
 

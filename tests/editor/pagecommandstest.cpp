@@ -55,6 +55,25 @@ private slots:
     }
     void cleanup() { m_window.reset(); }
 
+    // A tap on a touchpad sends press and release at once.
+    void anotherAnnotationStaysOpen()
+    {
+        m_book->ResetToContent({}, page("A"), 0);
+        CPageWidget *left = nullptr;
+        CPageWidget *right = nullptr;
+        m_book->GetFaceWidgets(left, right);
+        const bool isLeft = left && left->Content() == page("A");
+        QTRY_COMPARE((isLeft ? left : right)->status(), LS_Loaded);
+        m_window->setMenuToolBarState();
+        auto *const button =
+            m_window->toolButton(isLeft ? CMainFrame::AnnotateLTool : CMainFrame::AnnotateRTool);
+        for (int tap = 0; tap < 2; ++tap) {
+            QTest::mouseClick(button, Qt::LeftButton);
+            QCoreApplication::processEvents();
+            QVERIFY(m_window->isAnnoEditable());
+        }
+    }
+
     void pagesKeepTheirOrder()
     {
         run("B", &CRepMenu::CutPage);
