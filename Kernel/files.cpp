@@ -1,5 +1,7 @@
 #include "Kernel/files.h"
 
+#include "platform/filecopy.h"
+
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
@@ -7,6 +9,7 @@
 #include <QFileInfo>
 #include <QHash>
 #include <QMutex>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QStringDecoder>
 
@@ -147,10 +150,15 @@ QString FindFile(const QString &path)
     return found;
 }
 
+bool openToRead(QFile &file)
+{
+    return QFileInfo(file.fileName()).isFile() && file.open(QIODevice::ReadOnly);
+}
+
 std::optional<QByteArray> ReadFileBytes(const QString &path)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!openToRead(file))
         return std::nullopt;
     QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
@@ -201,9 +209,8 @@ std::optional<QString> ReadLocalText(const QString &path)
 bool WriteWholeFile(const QString &path, const QByteArray &bytes)
 {
     QSaveFile file(path);
-    file.setDirectWriteFallback(true); // a folder may allow only changes of this file
     return file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)
-        && file.write(bytes) == bytes.size() && file.commit();
+        && file.write(bytes) == bytes.size() && syncFile(file.handle()) && file.commit();
 }
 
 bool ReplaceOwnFile(const QString &path, const QByteArray &bytes)
@@ -218,15 +225,25 @@ bool WriteLocalText(const QString &path, const QString &text)
     return WriteWholeFile(path, text.toUtf8());
 }
 
+bool keepBackup(const QString &path)
+{
+    const QString first = path + QStringLiteral(".bak");
+    QString backup = first;
+    for (int number = 1; QFileInfo::exists(backup) || QFileInfo(backup).isSymLink(); ++number)
+        backup = first + QString::number(number);
+    return copyfile(path, backup) == 0;
+}
+
+bool isAddress(const QString &reference)
+{
+    static const QRegularExpression scheme(
+        QStringLiteral("^(?:[A-Za-z][A-Za-z0-9+.-]+://|www\\..|http:.|file:|ftp:.)"));
+    return scheme.match(reference).hasMatch();
+}
+
 QString MakeFullPath(const QString &path, const QString &base)
 {
-    if (path.size() > 4) {
-        for (const char *scheme : {"www.", "http:", "file:", "ftp:"}) {
-            if (path.startsWith(QLatin1String(scheme)))
-                return path;
-        }
-    }
-    if (path.startsWith(u'/') || path.startsWith(u'\\') || path.startsWith(u':'))
+    if (isAddress(path) || path.startsWith(u'/') || path.startsWith(u'\\') || path.startsWith(u':'))
         return path;
     return endsWithSeparator(base) ? base + path : base + u'/' + path;
 }
@@ -259,7 +276,7 @@ int copyfile(const QString &source, const QString &target)
         if (to.write(block.data(), size) != size)
             return -1;
     }
-    return size == 0 && to.commit() ? 0 : -1;
+    return size == 0 && syncFile(to.handle()) && to.commit() ? 0 : -1;
 }
 
 int deletedir(const QString &path)

@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 
+class QFile;
+
 // The folder of the programs' own files, such as "System/". Ends without a separator. It is the
 // program's folder unless setAppFolder has named another one.
 QString AppFolder();
@@ -21,6 +23,10 @@ bool isSameFile(const QString &first, const QString &second);
 
 // Characters that no file name may hold, as Rename and the rename field see it.
 inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
+
+// Opens a file that comes with an album for reading. False for a named pipe or a device, which may
+// never answer, or never end.
+bool openToRead(QFile &file);
 
 // The content of an album's file, readable even where the album is enciphered: what shows albums
 // reads their files through this, by way of ReadLocalText and ReadPicture as a rule. Nothing when
@@ -50,6 +56,14 @@ bool ReplaceOwnFile(const QString &path, const QByteArray &bytes);
 
 // Writes UTF-8. False on any error; the old file then stays as it was.
 bool WriteLocalText(const QString &path, const QString &text);
+
+// Keeps a copy of the file beside it, as ".bak". One that is there stays: the new one then becomes
+// ".bak1" and so on.
+bool keepBackup(const QString &path);
+
+// Whether a reference stored in an album leads to the web, or names its file in another way that
+// no folder goes before.
+bool isAddress(const QString &reference);
 
 // A reference stored in an album, against the album's folder. Addresses and absolute paths come
 // back unchanged, and whether the file exists does not matter.

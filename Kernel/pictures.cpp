@@ -108,7 +108,9 @@ public:
     {
         setDecideFormatFromContent(true);
         if (!hasDecipherHook()) {
-            setFileName(path);
+            m_file.setFileName(path);
+            if (openToRead(m_file))
+                setDevice(&m_file);
             return;
         }
         m_bytes.setData(ReadFileBytes(path).value_or(QByteArray()));
@@ -117,6 +119,7 @@ public:
     }
 
 private:
+    QFile m_file;
     QBuffer m_bytes;
 };
 
@@ -152,7 +155,7 @@ QDateTime PictureTakenTime(const QString &path)
         readable.setData(ReadFileBytes(path).value_or(QByteArray()));
         device = &readable;
     }
-    if (!device->open(QIODevice::ReadOnly))
+    if (device == &file ? !openToRead(file) : !device->open(QIODevice::ReadOnly))
         return {};
     const QByteArray start = device->peek(2);
     const bool isTiff = start == "II" || start == "MM";

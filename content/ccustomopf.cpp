@@ -207,8 +207,8 @@ IPluginPageFactory *CCustomOpf::pageType(const IOpfPage &page, const QString &ur
 IPluginPageFactory *CCustomOpf::GetPageFactory(const QString &url, const QString &mediaType)
 {
     const QString lower = url.toLower();
-    const bool isAddress = lower.startsWith("http:") || lower.startsWith("www.");
-    const QString extension = isAddress ? ".htm" : GetExtension(lower);
+    const bool isWebPage = isAddress(lower) && !lower.startsWith("file:");
+    const QString extension = isWebPage ? ".htm" : GetExtension(lower);
     IPluginPageFactory *byMediaType = nullptr;
     for (const auto &factory : CContent::PageFactories) {
         if (!extension.isEmpty() && factory->GetSupportedExtensions().toLower().contains(extension))

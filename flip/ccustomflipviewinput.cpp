@@ -171,6 +171,7 @@ void CCustomFlipview::dragEnterEvent(QDragEnterEvent *event)
 {
     if (CPgWidget *editor = editorAt(event->position().toPoint()))
         editor->DragEnterEvent(event);
+    event->setDropAction(Qt::CopyAction); // the source must not delete what it gives
     event->accept(); // or Qt reports no moves: the drag may still reach a page that takes it
 }
 

@@ -68,7 +68,7 @@ std::optional<QString> pageText(const QString &path)
 QString referencedFile(const QString &page, const QString &text, const Span &span)
 {
     const QString reference = text.mid(span.start, span.length).remove(u'\n').trimmed();
-    return QFileInfo(page).absoluteDir().filePath(reference);
+    return MakeFullPath(reference, QFileInfo(page).absolutePath());
 }
 
 } // namespace

@@ -27,16 +27,6 @@
 #include <algorithm>
 #include <utility>
 
-namespace
-{
-
-bool backUp(const QString &file)
-{
-    return copyfile(file, file + ".bak") == 0;
-}
-
-} // namespace
-
 void CFlpPgWidget::contextMenuEvent(QContextMenuEvent *event)
 {
     CItem *const item = GetCurrentSelectedItem(event->pos());
@@ -297,7 +287,7 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     bool done = false;
     workBehindBusyCursor([&] {
         picture = rotateimage(picture, turn.degrees, turn.enlarge, turn.background);
-        done = backUp(file) && WritePicture(file, picture);
+        done = keepBackup(file) && WritePicture(file, picture);
     });
     if (!self)
         return;
@@ -329,7 +319,7 @@ void CFlpPgWidget::slotSizeChange()
     bool done = false;
     workBehindBusyCursor([&] {
         const QImage picture = LoadPagePicture(file).image;
-        done = !picture.isNull() && (!change->keepOriginal || backUp(file))
+        done = !picture.isNull() && (!change->keepOriginal || keepBackup(file))
             && WritePicture(
                 file,
                 picture.scaled(change->size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));

@@ -620,8 +620,7 @@ bool CpwFlp::storePicturesBesidePage()
 bool CpwFlp::keepForeignChanges(const QString &file) const
 {
     const QFileInfo present(file);
-    return !present.exists() || present.lastModified() == m_page.fileTime
-        || copyfile(file, file + ".bak") == 0;
+    return !present.exists() || present.lastModified() == m_page.fileTime || keepBackup(file);
 }
 
 // Not modal: pages are also saved while the book turns.

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include <cerrno>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -11,6 +12,12 @@ namespace
 {
 
 constexpr size_t BlockSize = 1 << 20;
+
+FileCopy writeFailure()
+{
+    const bool isDisk = errno == ENOSPC || errno == EDQUOT || errno == EROFS || errno == EIO;
+    return isDisk ? FileCopy::DiskFails : FileCopy::CannotWrite;
+}
 
 FileCopy copyBlocks(int source, int target)
 {
@@ -20,7 +27,7 @@ FileCopy copyBlocks(int source, int target)
         for (ssize_t done = 0; done < size;) {
             const ssize_t written = write(target, block.data() + done, size_t(size - done));
             if (written <= 0)
-                return FileCopy::CannotWrite;
+                return writeFailure();
             done += written;
         }
     }
@@ -37,17 +44,24 @@ FileCopy copyFileFast(const QString &source, const QString &target)
     const int to =
         open(QFile::encodeName(target).constData(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
     if (to < 0) {
+        const FileCopy failure = writeFailure();
         close(from);
-        return FileCopy::CannotWrite;
+        return failure;
     }
     while (copy_file_range(from, nullptr, to, nullptr, size_t(1) << 30, 0) > 0) { }
     // At the end of the file this finds nothing more. After an error, or between disks that do
     // not work together, it goes on from the same place and finds out which side fails.
     FileCopy result = copyBlocks(from, to);
     close(from);
-    if (close(to) != 0)
-        result = FileCopy::CannotWrite;
+    if (close(to) != 0 && result == FileCopy::Done)
+        result = writeFailure();
     return result;
+}
+
+bool syncFile(int descriptor)
+{
+    // Not all file systems know how to wait.
+    return fsync(descriptor) == 0 || errno == EINVAL || errno == ENOSYS || errno == EOPNOTSUPP;
 }
 
 bool syncDisk(const QString &folder)

@@ -483,7 +483,7 @@ private slots:
         QMimeData data;
         data.setUrls({QUrl::fromLocalFile(folder.path())});
         const QPoint position = page->mapToParent(page->entries()[0]->place().center());
-        QDropEvent drop(position, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QDropEvent drop(position, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
         page->DragDropEvent(&drop);
         QCOMPARE(CDragFiles::m_FileList,
                  (QStringList {folder.filePath("a.jpg"), folder.filePath("B.bmp")}));

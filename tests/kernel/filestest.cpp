@@ -38,6 +38,7 @@ private slots:
         row("separator there", "pic.jpg", "/Albums/A/", "/Albums/A/pic.jpg");
         row("empty base", "pic.jpg", "", "/pic.jpg");
         row("address", "http://x/y.jpg", "/A", "http://x/y.jpg");
+        row("address of another kind", "https://x/y?a//b", "/A", "https://x/y?a//b");
         row("too short for an address", "www.", "/A", "/A/www.");
         row("absolute", "/B/pic.jpg", "/A", "/B/pic.jpg");
         row("drive letter is relative", "C:\\x.jpg", "/A", "/A/C:\\x.jpg");

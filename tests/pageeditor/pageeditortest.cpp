@@ -238,6 +238,9 @@ private slots:
         QCOMPARE(item->displayBounds().size(), QSize(30, 60));
         QCOMPARE(right()->page()->item(0)->displayBounds().size(), QSize(30, 60));
         QVERIFY(pageText("far.flp").contains("top:10;left:20;width:30;height:60"));
+        left()->SelectedImageRotate(-90);
+        QCOMPARE(QImage(path("one.png")).size(), QSize(80, 40));
+        QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40)); // the untouched one
     }
 
     void unwritablePage()
