@@ -9,15 +9,31 @@
 namespace
 {
 
-// A file name that a package can hold: its readers take "\" for "/", and no XML file may hold
-// control characters.
+// A file name that every disk and the package can hold. No XML file may hold control characters,
+// and "&amp;" in it stands for "&".
 QString storableName(QString name)
 {
     for (QChar &c : name) {
-        if (c == '\\' || c < ' ')
+        if (RefusedInFileNames.contains(c) || c < ' ')
             c = '_';
     }
-    return name;
+    return name.replace("&amp;", "&");
+}
+
+// The name with a number before its first dot. A long name gives way: disks take 255 bytes.
+QString numberedName(QString name, int number)
+{
+    constexpr qsizetype LongestName = 255;
+    const QString digits = QString::number(number);
+    qsizetype place = name.indexOf('.');
+    if (place < 0)
+        place = name.size();
+    while (place > 1 && name.toUtf8().size() + digits.size() > LongestName) {
+        const int units = name[place - 1].isLowSurrogate() ? 2 : 1;
+        place -= units;
+        name.remove(place, units);
+    }
+    return name.insert(place, digits);
 }
 
 } // namespace
@@ -49,7 +65,7 @@ AlbumCopier::Progress AlbumCopier::progress() const
 
 QString AlbumCopier::copy(const QString &source)
 {
-    if (!source.startsWith('/') && !QFileInfo(source).isFile())
+    if (source.isEmpty() || isAddress(source))
         return {};
     const QString file = FindFile(source);
     QString name;
@@ -76,6 +92,8 @@ QString AlbumCopier::copyPicture(const QString &source)
     const QString file = FindFile(source);
     if (const auto copied = m_copies.constFind(file); copied != m_copies.constEnd())
         return *copied;
+    if (isAddress(source))
+        return source;
     if (QFileInfo(file).isFile()) {
         const QString name = newName(file);
         m_copies.insert(file, name); // before the copying: a damaged page may name itself
@@ -109,16 +127,13 @@ QString AlbumCopier::freeName(const QString &wanted)
     const QString name = storableName(wanted);
     QString candidate = name;
     int &number = m_lastNumber[name.toCaseFolded()];
-    while (m_taken.contains(candidate.toCaseFolded())) {
-        const qsizetype dot = name.indexOf('.');
-        candidate = name;
-        candidate.insert(dot < 0 ? name.size() : dot, QString::number(++number));
-    }
+    while (m_taken.contains(candidate.toCaseFolded()))
+        candidate = numberedName(name, ++number);
     m_taken.insert(candidate.toCaseFolded());
     return candidate;
 }
 
-// A file that cannot be read stays where it is; a disk that takes no more ends the save.
+// A file that cannot be copied stays where it is; a disk that takes no more ends the save.
 bool AlbumCopier::copyTo(const QString &source, const QString &name)
 {
     const QString target = m_folder + name;
@@ -126,14 +141,18 @@ bool AlbumCopier::copyTo(const QString &source, const QString &name)
     if (source.endsWith(".flp", Qt::CaseInsensitive)) {
         if (!copyPageFile(source, target,
                           [this](const QString &file) { return copyPicture(file); }))
-            result = QFile(source).open(QIODevice::ReadOnly) ? FileCopy::CannotWrite
-                                                             : FileCopy::CannotRead;
+            result = FileCopy::CannotWrite;
     } else {
         result = copyFile(source, target);
     }
+    if (result == FileCopy::CannotWrite) { // a plain copy tells whether the disk is to blame
+        result = copyFileFast(source, target);
+        if (result == FileCopy::Done)
+            result = FileCopy::CannotWrite;
+    }
     if (result != FileCopy::Done)
         QFile::remove(target);
-    if (result == FileCopy::CannotWrite)
+    if (result == FileCopy::DiskFails)
         m_cannotWrite = true;
     return result == FileCopy::Done;
 }

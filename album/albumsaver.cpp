@@ -29,7 +29,43 @@ void collectContents(IContent *parent, QSet<IContent *> &contents)
     }
 }
 
-AttributeMap attributesOf(const IContent *content)
+// A folder's absolute path with "/" at its end.
+QString folderOf(const QString &path)
+{
+    const QString folder = QDir::cleanPath(QFileInfo(path).absolutePath());
+    return folder.endsWith('/') ? folder : folder + '/';
+}
+
+} // namespace
+
+AlbumSaver::AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages,
+                       const QString &basePath)
+    : m_book(book)
+    , m_basePath(basePath)
+{
+    m_files = book->settings()->files();
+    m_settingsFiles = m_files.size();
+
+    if (!root)
+        return;
+    QSet<IContent *> contents;
+    collectContents(root, contents);
+    const auto keptPlaces = keptPages.places(contents);
+    addKeptPages(keptPlaces.value(nullptr));
+    addContents(root, keptPlaces, false);
+}
+
+AlbumSaver::~AlbumSaver() = default;
+
+int AlbumSaver::addFile(const QString &path)
+{
+    m_files.append(path);
+    return m_files.size() - 1;
+}
+
+// Covers and generated pages have other defaults than the album's pages. Only what differs from
+// them is written, and "no" for what the index does not list.
+AttributeMap AlbumSaver::attributesOf(const IContent *content, bool isAlbumPage) const
 {
     AttributeMap attributes;
     const QMap<QString, QString> others = content->otherAttributes();
@@ -45,54 +81,27 @@ AttributeMap attributesOf(const IContent *content)
     set("media-type", content->GetSupportedMime());
     set("pageside", side < 0 ? "left" : side > 0 ? "right" : "");
     set("page_background", content->getPageBackground());
-    set("index", content->getIndex() ? "" : "no");
+    set("index", !content->getIndex() ? "no" : isAlbumPage ? "" : "yes");
     set("music", content->getMusic());
-    set("centerfold", content->getCenterfold() ? "yes" : "");
+    const bool isCover = !isAlbumPage && content->GetSupportedMime() == PageMediaType;
+    const bool isCenterfoldByDefault = m_book->settings()->centerfold && !isCover;
+    set("centerfold", content->getCenterfold() ? "yes" : isCenterfoldByDefault ? "no" : "");
     return attributes;
 }
 
-// A folder's absolute path with "/" at its end.
-QString folderOf(const QString &path)
-{
-    const QString folder = QDir::cleanPath(QFileInfo(path).absolutePath());
-    return folder.endsWith('/') ? folder : folder + '/';
-}
-
-} // namespace
-
-AlbumSaver::AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages)
-    : m_book(book)
-{
-    m_files = book->settings()->files();
-    m_settingsFiles = m_files.size();
-
-    if (!root)
-        return;
-    QSet<IContent *> contents;
-    collectContents(root, contents);
-    const auto keptPlaces = keptPages.places(contents);
-    addKeptPages(keptPlaces.value(nullptr));
-    addContents(root, keptPlaces);
-}
-
-AlbumSaver::~AlbumSaver() = default;
-
-int AlbumSaver::addFile(const QString &path)
-{
-    m_files.append(path);
-    return m_files.size() - 1;
-}
-
 void AlbumSaver::addContents(IContent *parent,
-                             const QHash<IContent *, QList<KeptPage *>> &keptPages)
+                             const QHash<IContent *, QList<KeptPage *>> &keptPages,
+                             bool isAlbumPage)
 {
     for (int i = 0; i < parent->getContentCount(); ++i) {
         IContent *content = parent->getContent(i);
-        m_pages.push_back({referenceTo(content), nullptr, attributesOf(content),
-                           addFile(contentUrl(content)), addFile(content->getResourceFile()),
+        const QString texture = content->getResourceFile();
+        m_pages.push_back({referenceTo(content), nullptr, attributesOf(content, isAlbumPage),
+                           addFile(contentUrl(content)),
+                           addFile(texture.isEmpty() ? texture : MakeFullPath(texture, m_basePath)),
                            addFile(content->getMusic())});
         addKeptPages(keptPages.value(content));
-        addContents(content, keptPages);
+        addContents(content, keptPages, true);
     }
 }
 
@@ -136,7 +145,7 @@ bool AlbumSaver::save(const QString &path, Mode mode)
         return false;
     }
     buildPackage(false);
-    if (!ReplacePackage(path, CopfFile(&m_package).packageText())) {
+    if (!ReplacePackage(path, CopfFile(&m_package).packageText(folderOf(path)))) {
         DiscardNewPackageFolder(path);
         m_error = tr("Cannot write file %1").arg(path);
         return false;
@@ -210,8 +219,8 @@ bool AlbumSaver::copyFiles()
 QString AlbumSaver::reference(int file) const
 {
     const QString &path = m_files[file];
-    const bool isAddress = !path.startsWith('/') && !QFileInfo::exists(path);
-    if (path.isEmpty() || isAddress || m_mode == Mode::LinksOnly)
+    const bool isNoFile = !path.startsWith('/') && !QFileInfo::exists(path);
+    if (path.isEmpty() || isNoFile || m_mode == Mode::LinksOnly)
         return path;
     if (m_mode == Mode::Complete) {
         const QString name = m_copier->name(file);
@@ -274,10 +283,12 @@ void AlbumSaver::adopt()
             page.kept->file = savedPath(page.file);
             page.kept->texture = savedPath(page.texture);
             page.kept->music = savedPath(page.music);
-        } else if (m_mode == Mode::Complete) {
+            continue;
+        }
+        page.content->setResourceFile(savedPath(page.texture));
+        if (m_mode == Mode::Complete) {
             if (auto *url = dynamic_cast<IContentUrl *>(page.content.get()))
                 url->setUrl(savedPath(page.file));
-            page.content->setResourceFile(savedPath(page.texture));
             page.content->setMusic(savedPath(page.music));
         }
     }

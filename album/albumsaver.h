@@ -23,7 +23,8 @@ public:
         Complete // all files are copied into the package's folder
     };
 
-    AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages);
+    // References that a missing file has kept are relative to basePath.
+    AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages, const QString &basePath);
     ~AlbumSaver();
 
     // On false the album on disk is unchanged.
@@ -49,7 +50,9 @@ private:
     };
 
     int addFile(const QString &path);
-    void addContents(IContent *parent, const QHash<IContent *, QList<KeptPage *>> &keptPages);
+    void addContents(IContent *parent, const QHash<IContent *, QList<KeptPage *>> &keptPages,
+                     bool isAlbumPage);
+    AttributeMap attributesOf(const IContent *content, bool isAlbumPage) const;
     void addKeptPages(const QList<KeptPage *> &pages);
 
     int fileCount() const; // of those that a complete save copies
@@ -60,6 +63,7 @@ private:
     QString savedPath(int file) const;
 
     CBook *m_book;
+    const QString m_basePath;
     QString m_path;
     Mode m_mode = Mode::InPlace;
     QStringList m_files; // first those of the settings: music, then the four backgrounds

@@ -86,9 +86,22 @@ QByteArray inAscii(const QString &text)
     return result;
 }
 
+// For what reads back exactly as it is, also with "&amp;" in it.
+QString escapedExactly(QString text)
+{
+    return escaped(text.replace("&amp;", "&amp;amp;"));
+}
+
 QString attribute(const QString &name, const QString &value)
 {
     return name + " = \"" + escaped(value) + '"';
+}
+
+// A reference to a file that is really called that way, such as a page saved from the web.
+QString hrefAttribute(const QString &href, const QString &folder)
+{
+    const bool isExact = href.contains("&amp;") && QFileInfo::exists(MakeFullPath(href, folder));
+    return "href = \"" + (isExact ? escapedExactly(href) : escaped(href)) + '"';
 }
 
 } // namespace
@@ -119,7 +132,7 @@ QString CopfFile::ReadDocument(const QString &path, QDomDocument &document)
 {
     FinishInterruptedSave(path);
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!openToRead(file))
         return tr("Cannot open file %1").arg(path);
     return ReadPackageXml(file.readAll(), document).isEmpty()
         ? QString()
@@ -190,7 +203,7 @@ void CopfFile::ParseSpine(const QDomElement &spine, const QDomElement &manifest)
 
 bool CopfFile::SaveToOpf(const QString &path)
 {
-    if (WriteWholeFile(path, packageText()))
+    if (WriteWholeFile(path, packageText(QFileInfo(path).absolutePath())))
         return true;
     const bool canOpen = QFileInfo(QFileInfo(path).absolutePath()).isWritable();
     m_error = (canOpen ? tr("Cannot write file %1") : tr("Cannot open file %1")).arg(path);
@@ -200,7 +213,7 @@ bool CopfFile::SaveToOpf(const QString &path)
 void CopfFile::FollowRename(const QString &path, const QString &oldFile, const QString &newFile)
 {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!openToRead(file))
         return;
     const QByteArray text = file.readAll();
     const QString base = QFileInfo(path).absolutePath();
@@ -217,15 +230,16 @@ void CopfFile::FollowRename(const QString &path, const QString &oldFile, const Q
             continue;
         const bool isRelative = MakeFullPath(present, base) != present;
         result += text.sliced(copied, match.capturedStart(1) - copied);
-        result += inAscii(escaped(isRelative ? RelativeReference(renamed) : renamed));
+        result += inAscii(escapedExactly(isRelative ? RelativeReference(renamed) : renamed));
         copied = match.capturedEnd(1);
     }
     if (copied > 0)
         WriteWholeFile(path, result + text.sliced(copied));
 }
 
-QByteArray CopfFile::packageText()
+QByteArray CopfFile::packageText(const QString &folder)
 {
+    m_folder = folder;
     // Ids of an earlier save would pass for resources that are written already.
     for (const auto &resource : m_book->resources)
         resource->id.clear();
@@ -270,7 +284,7 @@ void CopfFile::WriteXMetaData()
         }
         writeLine(10, meta + '>');
         for (const QString &item : value.items)
-            writeLine(14, "<item " + attribute("href", item) + "/>");
+            writeLine(14, "<item " + hrefAttribute(item, m_folder) + "/>");
         writeLine(10, "</meta>");
     }
 }
@@ -300,7 +314,7 @@ void CopfFile::WriteManifest()
 void CopfFile::WriteManifest(const QString &id, const QString &href, const QString &mediaType)
 {
     writeLine(7,
-              "<item " + attribute("id", id) + ' ' + attribute("href", href) + ' '
+              "<item " + attribute("id", id) + ' ' + hrefAttribute(href, m_folder) + ' '
                   + attribute("media-type", mediaType) + "/>");
 }
 

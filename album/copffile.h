@@ -29,7 +29,7 @@ public:
     // Gives every page and resource its id and replaces the file at path at one stroke. False,
     // with the old file untouched and the reason in error(), when it cannot be written.
     bool SaveToOpf(const QString &path);
-    QByteArray packageText(); // what SaveToOpf writes
+    QByteArray packageText(const QString &folder); // what SaveToOpf writes into that folder
 
     QString error() const { return m_error; } // the message of the last failure
 
@@ -55,5 +55,6 @@ private:
 
     CopfBook *m_book;
     QByteArray m_text; // the package that is being written
+    QString m_folder; // where it will lie
     QString m_error;
 };

@@ -52,7 +52,7 @@ QByteArray stateOf(const QString &path)
 {
     QFile file(path);
     QCryptographicHash hash(QCryptographicHash::Sha1);
-    return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result() : QByteArray();
+    return openToRead(file) && hash.addData(&file) ? hash.result() : QByteArray();
 }
 
 // A colour as the package writes it; values that are no opaque colour stay as they are.
@@ -62,6 +62,41 @@ QString colourText(int colour)
     return "color:"
         + QString::number(qAlpha(rgb) == 0xFF ? qRed(rgb) + 256 * qGreen(rgb) + 65536 * qBlue(rgb)
                                               : colour);
+}
+
+// Other programs have packages, too, an electronic book for example. They would open as an empty
+// album, and be lost with the first save.
+bool isAlbum(const QDomDocument &document)
+{
+    static const QStringList pageTypes {PageMediaType, OverviewMediaType, TocMediaType,
+                                        IndexMediaType};
+    static const QStringList extensions {"flp", "bmp", "jpg", "jpeg", "png"};
+    CopfBook book;
+    CopfFile(&book).ReadBook(document);
+    CBook newAlbum;
+    newAlbum.WriteAttributes();
+    const auto isSetting = [&](const auto &attribute) {
+        return newAlbum.attributes.contains(attribute.first);
+    };
+    const auto isAlbumPage = [&](const auto &page) {
+        return pageTypes.contains(page->getMediaType())
+            || extensions.contains(QFileInfo(page->getHref()).suffix().toLower());
+    };
+    return std::any_of(book.attributes.begin(), book.attributes.end(), isSetting)
+        || std::any_of(book.pages.begin(), book.pages.end(), isAlbumPage);
+}
+
+// Whether a file is the page that a picture beside it became when it was edited. The album may list
+// the picture still: the program has then ended before the album was saved.
+bool isPageOfPicture(const QString &pageFile, const QString &picture)
+{
+    const QFileInfo page(pageFile);
+    const QFileInfo shown(picture);
+    if (page.suffix().toLower() != "flp" || shown.suffix().toLower() == "flp"
+        || page.path() != shown.path() || page.completeBaseName() != shown.completeBaseName())
+        return false;
+    const std::optional<QString> text = ReadLocalText(pageFile);
+    return text && text->contains('"' + shown.fileName() + '"', Qt::CaseInsensitive);
 }
 
 } // namespace
@@ -198,6 +233,8 @@ bool CopfFileCP::read(const QString &path, QDomDocument &document)
     if (!QFileInfo::exists(path))
         return false;
     m_error = CopfFile::ReadDocument(path, document);
+    if (m_error.isEmpty() && !isAlbum(document))
+        m_error = CopfFile::tr("Parsing error for file %1").arg(path);
     return m_error.isEmpty();
 }
 
@@ -257,8 +294,11 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
     QSet<QString> known(lines.begin(), lines.end());
     auto &pages = m_package->book.pages;
     const QString base = QDir::cleanPath(QDir(folder).absolutePath()) + '/';
+    const auto fileOf = [this](const CopfPage &page) {
+        return QDir::cleanPath(FindFile(MakeFullPath(page.getHref(), m_basePath)));
+    };
     for (const auto &page : pages) {
-        const QString file = QDir::cleanPath(FindFile(MakeFullPath(page->getHref(), m_basePath)));
+        const QString file = fileOf(*page);
         if (file.startsWith(base))
             known.insert(file.sliced(base.size()));
     }
@@ -271,10 +311,14 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
     for (const QString &file : folderAlbumFiles(folder)) {
         if (known.contains(file))
             continue;
-        CopfPage *page = m_package->book.newOpfPage(place++);
+        m_package->SetModified(true);
+        const auto edited = std::find_if(pages.begin(), pages.end(), [&](const auto &page) {
+            return isPageOfPicture(base + file, fileOf(*page));
+        });
+        CopfPage *page =
+            edited == pages.end() ? m_package->book.newOpfPage(place++) : edited->get();
         page->setAttribute("href", RelativeReference(file));
         page->setAttribute("media-type", PageMediaType);
-        m_package->SetModified(true);
     }
 }
 
@@ -325,7 +369,7 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
     if (!m_package || m_saving || QFileInfo(path).completeBaseName().isEmpty())
         return false;
     const QScopedValueRollback saving(m_saving, true);
-    AlbumSaver saver(&m_package->book, m_root, m_keptPages);
+    AlbumSaver saver(&m_package->book, m_root, m_keptPages, m_basePath);
     const bool isSaved = saver.save(path, mode);
     m_error = saver.error();
     if (!isSaved)

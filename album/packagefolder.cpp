@@ -2,6 +2,7 @@
 
 #include "Kernel/files.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -37,6 +38,34 @@ void removeFolder(const QString &path)
         QFile::remove(path);
     else
         QDir(path).removeRecursively();
+}
+
+// Ends what a save had begun when the program was stopped.
+void putFolderInPlace(const QString &packagePath, const Folders &folders)
+{
+    if (!QFileInfo::exists(folders.current)) {
+        const bool isFinished = QFileInfo::exists(waitingText(folders.next));
+        if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
+            return;
+    }
+    if (QFile text(waitingText(folders.current)); openToRead(text)) {
+        if (!ReplaceOwnFile(packagePath, text.readAll()))
+            return;
+        text.remove();
+    }
+    if (QFileInfo::exists(folders.previous))
+        removeFolder(folders.previous);
+}
+
+// Whether nothing has changed in a folder for an hour: until then another editor may be filling it.
+bool isAbandoned(const QString &folder)
+{
+    const QDateTime hourAgo = QDateTime::currentDateTime().addSecs(-3600);
+    const QFileInfo info(folder);
+    if (!info.isDir() || info.lastModified() > hourAgo)
+        return false;
+    const QFileInfoList newest = QDir(folder).entryInfoList(QDir::Files | QDir::Hidden, QDir::Time);
+    return newest.isEmpty() || newest.first().lastModified() < hourAgo;
 }
 
 } // namespace
@@ -98,16 +127,7 @@ bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
 void FinishInterruptedSave(const QString &packagePath)
 {
     const Folders folders(packagePath);
-    if (!QFileInfo::exists(folders.current)) {
-        const bool isFinished = QFileInfo::exists(waitingText(folders.next));
-        if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
-            return;
-    }
-    if (QFile text(waitingText(folders.current)); text.open(QIODevice::ReadOnly)) {
-        if (!ReplaceOwnFile(packagePath, text.readAll()))
-            return;
-        text.remove();
-    }
-    if (QFileInfo::exists(folders.previous))
-        removeFolder(folders.previous);
+    putFolderInPlace(packagePath, folders);
+    if (isAbandoned(folders.next))
+        DiscardNewPackageFolder(packagePath);
 }

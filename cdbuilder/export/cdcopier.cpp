@@ -62,9 +62,11 @@ FileCopy copyWebPage(const QString &source, const QString &target)
         const QString shown = FindFile(from + file);
         if (!QFileInfo(shown).isFile())
             continue;
-        if (!QDir().mkpath(QFileInfo(to + file).path())
-            || copyFileFast(shown, to + file) == FileCopy::CannotWrite)
+        if (!QDir().mkpath(QFileInfo(to + file).path()))
             return FileCopy::CannotWrite;
+        const FileCopy copied = copyFileFast(shown, to + file);
+        if (copied == FileCopy::CannotWrite || copied == FileCopy::DiskFails)
+            return copied;
     }
     return copyFileFast(source, target);
 }

@@ -36,11 +36,6 @@ constexpr QSize CoverSize(155, 237);
 constexpr QSize OverviewSize(72, 70);
 constexpr QRgb OverviewGround = 0xFF666600;
 
-bool isAddress(const QString &file)
-{
-    return !file.startsWith('/');
-}
-
 enum class Answer { Ignore, IgnoreAll, Cancel };
 
 // No button is the one for Esc: leaving out a picture must be chosen.
@@ -124,7 +119,7 @@ CopfFileCP::Survey CopfFileCP::survey() const
         if (!isPageFile(file))
             continue;
         for (const QString &picture : FilesOfPage(file).value_or(QStringList())) {
-            if (known.contains(picture))
+            if (isAddress(picture) || known.contains(picture))
                 continue;
             known.insert(picture);
             const QFileInfo pictureInfo(FindFile(picture));
@@ -229,7 +224,8 @@ bool CopfFileCP::replaceAlbum(const QString &path)
     }
     CopfFile file(&m_book);
     file.identifier = m_identifier;
-    const auto text = CKeyMaker(path, m_folder).AddKey(file.packageText());
+    const auto text =
+        CKeyMaker(path, m_folder).AddKey(file.packageText(QFileInfo(path).absolutePath()));
     if (!text || !ReplacePackage(path, *text))
         return false;
 

@@ -11,6 +11,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <filesystem>
 
 namespace
 {
@@ -121,13 +122,15 @@ private slots:
         TestAlbum album;
         QVERIFY(album.open(file("D/Al/S.opf")));
         TestContent *main = album.root.add({}, {});
-        for (const char *name : {"D/Al/x.jpg", "D/Al/S_opf_files/y.jpg", "D/O/z.jpg", "D/al/x.jpg",
-                                 "D/Al/www.a.jpg", "D/Al/Salt & <1> \"x\".jpg"})
+        writeFile(file("D/Al/Tom &amp; Jerry.jpg"), ""); // as browsers name it
+        for (const char *name :
+             {"D/Al/x.jpg", "D/Al/S_opf_files/y.jpg", "D/O/z.jpg", "D/al/x.jpg", "D/Al/www.a.jpg",
+              "D/Al/Salt & <1> \"x\".jpg", "D/Al/Tom &amp; Jerry.jpg"})
             main->add(PageFile, file(name));
         QVERIFY(album.provider.Save(file("D/Al/S.opf")));
         QCOMPARE(hrefs(file("D/Al/S.opf")),
                  (QStringList {"x.jpg", "S_opf_files/y.jpg", file("D/O/z.jpg"), file("D/al/x.jpg"),
-                               "./www.a.jpg", "Salt & <1> \"x\".jpg"}));
+                               "./www.a.jpg", "Salt & <1> \"x\".jpg", "Tom &amp; Jerry.jpg"}));
     }
 
     void completeSaveWithClashingNames()
@@ -151,6 +154,50 @@ private slots:
         QCOMPARE(hrefs(file("new/T.opf")),
                  (QStringList {"T_opf_files/beach.jpg", "T_opf_files/beach1.jpg",
                                "T_opf_files/p.flp", "T_opf_files/q.flp"}));
+    }
+
+    // Albums go onto disks that refuse some characters, and names longer than 255 bytes.
+    void completeSaveWithAwkwardNames()
+    {
+        const QString longName = QString(251, 'n') + ".jpg";
+        makeAlbum(file("s.opf"), {"Rome 12:30?.jpg", "a/" + longName, "b/" + longName});
+        for (const QString &name : hrefs(file("s.opf")))
+            writeFile(file(name), "1");
+        TestAlbum album;
+        QVERIFY(album.open(file("s.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
+        QCOMPARE(album.provider.error(), "");
+        QCOMPARE(
+            filesBelow(file("T_opf_files")).keys(),
+            (QStringList {"Rome 12_30_.jpg", longName.sliced(1).replace(".", "1."), longName}));
+    }
+
+    // What the file does not say of a page is the album's default.
+    void whatDiffersFromTheDefaultIsKept()
+    {
+        CopfBook book;
+        book.setAttribute("centerfold", QString("yes"));
+        for (const char *page : {"front.flp", "a.jpg", "b.jpg", "back.flp"}) {
+            CopfPage *written = book.newOpfPage(-1);
+            written->setAttribute("media-type", PageFile);
+            written->setAttribute("href", page);
+        }
+        QVERIFY(CopfFile(&book).SaveToOpf(file("A.opf")));
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        album.pages()->children[0]->centerfold = true;
+        album.root.children[0]->index = true; // a cover that the index lists
+        QVERIFY(album.provider.Save(file("A.opf")));
+        const auto value = [&](int page, const char *name) {
+            const CItemAttr *attribute = album.provider.GetItem(page)->getAttribute(name);
+            return attribute ? attribute->value : QString();
+        };
+        QVERIFY(album.open(file("A.opf")));
+        QCOMPARE(value(0, "centerfold"), "");
+        QCOMPARE(value(0, "index"), "yes");
+        QCOMPARE(value(1, "centerfold"), "yes");
+        QCOMPARE(value(2, "centerfold"), "no");
+        QCOMPARE(value(2, "index"), "");
     }
 
     void aDamagedPageMayNameItself()
@@ -266,17 +313,18 @@ private slots:
     {
         writeFile(file("T_opf_files/old.jpg"), "old");
         makeAlbum(file("T.opf"), {"T_opf_files/old.jpg"});
-        writeFile(file("s/big.jpg"), QByteArray(100000, 'x'));
-        makeAlbum(file("s/s.opf"), {"big.jpg"});
+        writeFile(file("s/one.jpg"), "1");
+        makeAlbum(file("s/s.opf"), {"one.jpg"});
         TestAlbum album;
         QVERIFY(album.open(file("s/s.opf")));
         album.provider.getOpfFile()->SetModified(true);
         const auto before = filesBelow(m_folder->path());
-        {
-            const LimitedFileSize pictureDoesNotFit(50000);
-            QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), true));
-            QVERIFY(album.provider.error().contains("disk is full"));
-        }
+        albumServices().createSaveProgress = [this](int, qint64, const QString &) {
+            QFile::link("/dev/full", file(".T_opf_files.new/one.jpg"));
+            return nullptr;
+        };
+        QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), true));
+        QVERIFY(album.provider.error().contains("disk is full"));
         {
             const LimitedFileSize packageDoesNotFit(100);
             QVERIFY(!album.provider.SaveOpfFile(file("T.opf"), false));
@@ -291,27 +339,45 @@ private slots:
     void missingFilesKeepTheirPlace()
     {
         writeFile(file("here.jpg"), "1");
-        makeAlbum(file("s.opf"), {"/unplugged/disk.jpg", "here.jpg"});
+        writeFile(file("huge.jpg"), QByteArray(50000, 'x'));
+        makeAlbum(file("s.opf"), {"/unplugged/disk.jpg", "here.jpg", "huge.jpg"});
         TestAlbum album;
         QVERIFY(album.open(file("s.opf")));
-        album.settings.miscellaneous->musicFiles = QStringList {"http://example.org/a.mp3"};
+        const QString song = "https://example.org/a.mp3?from=//b";
+        album.settings.miscellaneous->musicFiles = QStringList {song};
         album.settings.miscellaneous->backgroundMusic = true;
-        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
-        QVERIFY(album.provider.error().contains("/unplugged/disk.jpg"));
-        QCOMPARE(hrefs(file("T.opf")),
-                 (QStringList {"/unplugged/disk.jpg", "T_opf_files/here.jpg"}));
-        QVERIFY(readFile(file("T.opf")).contains("<item href = \"http://example.org/a.mp3\"/>"));
+        TestContent *page = album.pages()->children[1];
+        page->texture = "papers/lost.jpg"; // as opening has left it
+        QVERIFY(album.provider.Save(file("s.opf")));
+        QCOMPARE(album.provider.GetItem(2)->getResourceFile(), "papers/lost.jpg");
+        {
+            const LimitedFileSize largestOnThatDisk(40000);
+            QVERIFY(album.provider.SaveOpfFile(file("new/T.opf"), true));
+        }
+        const QString error = album.provider.error();
+        for (const QString &missing :
+             {QString("/unplugged/disk.jpg"), file("huge.jpg"), file("papers/lost.jpg")})
+            QVERIFY2(error.contains(missing), qPrintable(missing));
+        QCOMPARE(hrefs(file("new/T.opf")),
+                 (QStringList {"/unplugged/disk.jpg", "T_opf_files/here.jpg", file("huge.jpg")}));
+        QCOMPARE(page->texture, file("papers/lost.jpg"));
+        QVERIFY(readFile(file("new/T.opf")).contains("<item href = \"" + song.toUtf8() + "\"/>"));
     }
 
     void aDamagedPackageChangesNothing()
     {
         makeAlbum(file("A.opf"), {"one.jpg"});
         writeFile(file("x.opf"), "Dear diary");
+        const QByteArray book = "<package><manifest><item id='a' href='a.xhtml' "
+                                "media-type='application/xhtml+xml'/></manifest>"
+                                "<spine><itemref idref='a'/></spine></package>";
+        writeFile(file("book.opf"), book);
         TestAlbum album;
         QVERIFY(album.open(file("A.opf")));
         QVERIFY(!album.provider.CanOpen(file("x.opf")));
         QVERIFY(!album.provider.OpenOpfFile(file("x.opf")));
         QCOMPARE(album.provider.error(), "Parsing error for file " + file("x.opf"));
+        QVERIFY(!album.provider.OpenOpfFile(file("book.opf"))); // it would be saved as an album
         QVERIFY(!album.provider.OpenOpfFile(file("missing.opf")));
         QCOMPARE(album.provider.error(), "");
         QCOMPARE(album.provider.Count(), 3);
@@ -398,6 +464,11 @@ private slots:
         QVERIFY(album.openFolder(m_folder->path() + "/"));
         QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
         QVERIFY(album.provider.getOpfFile()->IsModified());
+
+        // The program ended after A.jpg had been edited.
+        writeFile(file("A.flp"), "<IMG STYLE=\"top:0\"\r\nSRC=\"A.jpg\">");
+        QVERIFY(album.openFolder(m_folder->path()));
+        QCOMPARE(names(album), "A.flp b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
     }
 
     // A save had put the old folder aside, and could not put it back when it failed.
@@ -408,6 +479,21 @@ private slots:
         TestAlbum album;
         QVERIFY(album.open(file("A.opf")));
         QCOMPARE(readFile(album.pages()->children[0]->url), "1");
+    }
+
+    void anAbandonedSaveIsClearedAway()
+    {
+        makeAlbum(file("A.opf"), {"one.jpg"});
+        writeFile(file(".A_opf_files.new/one.jpg"), "1");
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        QVERIFY(QFileInfo::exists(file(".A_opf_files.new"))); // another editor may be at it
+        for (const char *old : {".A_opf_files.new/one.jpg", ".A_opf_files.new"})
+            std::filesystem::last_write_time(file(old).toStdString(),
+                                             std::filesystem::file_time_type::clock::now()
+                                                 - std::chrono::hours(2));
+        QVERIFY(album.open(file("A.opf")));
+        QVERIFY(!QFileInfo::exists(file(".A_opf_files.new")));
     }
 
     // An album from elsewhere may look like an interrupted save and lead to any file.

@@ -50,7 +50,7 @@ private slots:
         const QByteArray text = readFile(file("Summer.opf"));
         QCOMPARE(text.size(), 1351);
         QCOMPARE(md5(text), "fc257c94cf51ca7d749a567dbb22954f");
-        QCOMPARE(CopfFile(&book).packageText(), text);
+        QCOMPARE(CopfFile(&book).packageText(m_folder.path()), text);
 
         CopfBook read;
         QVERIFY(CopfFile(&read).Parse(file("Summer.opf")));
@@ -61,8 +61,9 @@ private slots:
                  QStringList {"Summer_opf_files/song.mp3"});
         QCOMPARE(read.pages[1]->getResourceFile(), "Summer_opf_files/paper.jpg");
         // As read, pages hold the ids of the file: they must not pile up.
-        QVERIFY(CopfFile(&read).packageText().contains(
-            "page_background = \"tiled:yes texture:resource1_0_0\""));
+        QVERIFY(CopfFile(&read)
+                    .packageText(m_folder.path())
+                    .contains("page_background = \"tiled:yes texture:resource1_0_0\""));
     }
 
     void awkwardTextsComeBack()
