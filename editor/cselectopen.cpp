@@ -3,6 +3,7 @@
 #include "dialogs/forms.h"
 #include "dialogs/messages.h"
 #include "Kernel/capplication.h"
+#include "Kernel/events.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
 #include "System/pictures.h"
@@ -38,6 +39,8 @@ void addPicture(QWidget *parent, const char *name, QPoint place, const QString &
 CSelectOpen::CSelectOpen(const QStringList &recentFiles, QWidget *parent)
     : QDialog(parent)
 {
+    if (parent)
+        parent->installEventFilter(this);
     setObjectName("Lorvane");
     setWindowTitle(g_sCaption);
     makeTips();
@@ -163,6 +166,17 @@ void CSelectOpen::reject()
         QDialog::reject();
     else
         btnClose();
+}
+
+bool CSelectOpen::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Type(OpenChosenPathEvent) && isVisible()) {
+        for (auto *over : findChildren<QDialog *>()) // a question or a file dialog
+            over->reject();
+        m_Answered = true;
+        done(Rejected);
+    }
+    return QDialog::eventFilter(watched, event);
 }
 
 void CSelectOpen::btnMoreTips()

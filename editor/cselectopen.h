@@ -18,6 +18,9 @@ public:
 
     void reject() override; // also on Esc and on closing the window: asks first
 
+    // Watches the parent window: an album that another program hands to it is a choice as well.
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 public slots:
     void btnOK();
     void btnClose();

@@ -12,6 +12,7 @@
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStringList>
+#include <QTimer>
 
 #include <cerrno>
 #include <csignal>
@@ -24,6 +25,8 @@ namespace
 
 constexpr qsizetype TextSize = 1024;
 constexpr quint32 MaxMessage = 1 << 20; // far above any list of documents
+constexpr int MostConnections = 16;
+constexpr int MostSilence = 5000; // ms until a program that has connected must have sent its event
 constexpr char ReceivedMark = '\x06';
 constexpr auto LaunchOption = "--launch-event=";
 
@@ -114,6 +117,7 @@ void receive(QLocalSocket *socket)
     };
     QObject::connect(socket, &QLocalSocket::readyRead, socket, readEvent);
     QObject::connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+    QTimer::singleShot(MostSilence, socket, &QLocalSocket::abort);
     readEvent();
 }
 
@@ -181,6 +185,10 @@ bool listen(quint32 creatorCode)
     QObject::connect(fresh, &QLocalServer::newConnection, fresh, [fresh] {
         while (QLocalSocket *socket = fresh->nextPendingConnection())
             receive(socket);
+        // Whoever keeps connections open must not shut others out.
+        const auto open = fresh->findChildren<QLocalSocket *>();
+        for (qsizetype i = 0; i < open.size() - MostConnections; ++i)
+            open[i]->abort();
     });
     server() = fresh;
     return fresh->listen(name);

@@ -2,6 +2,7 @@
 
 #include "dialogs/frmfileoperation.h"
 #include "editor/cselectopen.h"
+#include "Kernel/events.h"
 
 #include <QLabel>
 #include <QRadioButton>
@@ -69,6 +70,21 @@ private slots:
         press("OK")(&dialog);
         QCOMPARE(dialog.result(), int(QDialog::Accepted));
         QCOMPARE(dialog.selection(), "/home/u/a");
+    }
+
+    void anAlbumFromOutsideIsAChoice()
+    {
+        QWidget window;
+        CSelectOpen dialog({}, &window);
+        QTimer::singleShot(0, &dialog, [&] {
+            QTimer::singleShot(0, &dialog, [&] {
+                CMsgEvent arrived(OpenChosenPathEvent);
+                QCoreApplication::sendEvent(&window, &arrived);
+            });
+            press("Close")(&dialog); // asks first
+        });
+        QCOMPARE(dialog.exec(), int(QDialog::Rejected));
+        QVERIFY(!QApplication::activeModalWidget());
     }
 
     void leavingIsAsked()
