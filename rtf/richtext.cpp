@@ -5,7 +5,21 @@
 
 #include <QAbstractTextDocumentLayout>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QTextDocument>
+
+namespace
+{
+
+// Qt needs a time that grows with the square of a word's length to break it into lines. Invisible
+// blanks part such words, between letters that no mark-up holds.
+QString withoutEndlessWords(QString richText)
+{
+    static const QRegularExpression endless(QStringLiteral("([^\\s<>&;]{2000})"));
+    return richText.replace(endless, QStringLiteral("\\1\u200B"));
+}
+
+} // namespace
 
 QString RichTextFromRtf(const QString &rtf)
 {
@@ -41,7 +55,7 @@ void DrawRichText(QPainter *painter, const QRect &bounds, const QString &richTex
 {
     QTextDocument document;
     document.setDefaultFont(font);
-    LoadRichText(&document, richText);
+    LoadRichText(&document, withoutEndlessWords(richText));
     document.setTextWidth(bounds.width());
 
     QAbstractTextDocumentLayout::PaintContext context;

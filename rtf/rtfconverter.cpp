@@ -70,12 +70,6 @@ bool isReserved(QChar c)
         || c == QChar::ObjectReplacementCharacter || (c >= QChar(0xFDD0) && c <= QChar(0xFDEF));
 }
 
-void removeLeadingSpace(QString &text)
-{
-    const auto isSpace = [](QChar c) { return c.isSpace(); };
-    text.remove(0, std::find_if_not(text.cbegin(), text.cend(), isSpace) - text.cbegin());
-}
-
 } // namespace
 
 bool RtfConverter::PreProcess()
@@ -111,13 +105,8 @@ void RtfConverter::WriteBuffer()
         return;
     const bool bulleted = m_state.bullet != -1;
     const bool ends = text.endsWith(QStringLiteral("\r\n"));
-    if (ends) {
+    if (ends)
         text.chop(2);
-    } else if (bulleted && !m_listItemOpen) {
-        removeLeadingSpace(text); // between the bullet's definition and the text
-        if (text.isEmpty())
-            return;
-    }
 
     const bool opens = !m_paragraphOpen;
     const bool opensItem = bulleted && !text.isEmpty() && !m_listItemOpen;

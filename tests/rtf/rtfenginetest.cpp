@@ -214,8 +214,9 @@ private slots:
         row("bullets are lists of their own", bullet + R"(  a\par b\par\pard c})",
             item + span(plain, "  a") + "</li></ul>" + item + span(plain, "b") + "</li></ul><p>"
                 + span(plain, "c"));
-        row("blanks between the runs of an item stay", bullet + R"( \expnd0 a \expnd0  b\par})",
-            item + span(plain, "a ") + span(plain, " b") + "</li></ul>");
+        row("blanks before and between the runs of an item stay",
+            bullet + R"(\fi0  \expnd0 a \expnd0  b\par})",
+            item + span(plain, " ") + span(plain, "a ") + span(plain, " b") + "</li></ul>");
         row("markup in a font name", "{{\\fonttbl{\\f0 x\"><b>;}}\\f0 a}",
             "<p>" + span("12pt;font-family:'x&quot;&gt;&lt;b&gt;'", "a"));
     }
