@@ -2,6 +2,7 @@
 
 #include "flp/cflpclipboard.h"
 #include "flp/cutil.h"
+#include "flp/pagelayout.h"
 #include "rtf/richtext.h"
 
 #include <QApplication>
@@ -138,7 +139,7 @@ void CAnnoItem::AlignText(AnnoAlign align)
 void CAnnoItem::HandleObjResize(QSize newSize, QSize baseSize)
 {
     CItem::HandleObjResize(newSize, baseSize);
-    if (newSize == baseSize)
+    if (newSize == baseSize || PageScale(newSize, baseSize).scale == 1)
         return;
     m_displayBounds = CUtil::AdjustBounds(m_displayBounds.adjusted(0, 0, 1, 1), newSize, 0);
     const QSize shown = m_displayBounds.size();
@@ -241,8 +242,8 @@ void CAnnoItem::WriteObject(QTextStream &stream, const QString &pageFolder) cons
     stream << linkStart << "<DIV ";
     if (!m_missingSource.isEmpty())
         stream << "RTFSRC=\"" << m_missingSource << "\" ";
-    stream << "STYLE=\"top:" << m_displayBounds.top() << ";left:" << m_displayBounds.left()
-           << ";width:" << m_displayBounds.width() << ";height:" << m_displayBounds.height();
+    stream << "STYLE=\"top:" << m_pageBounds.top() << ";left:" << m_pageBounds.left()
+           << ";width:" << m_pageBounds.width() << ";height:" << m_pageBounds.height();
     if (!m_backgroundColor.isEmpty())
         stream << ";background-color:" << (m_backgroundColor.startsWith(u'#') ? "" : "#")
                << m_backgroundColor;

@@ -12,6 +12,9 @@
 #include <QPainter>
 #include <QTextStream>
 
+#include <algorithm>
+#include <utility>
+
 namespace
 {
 
@@ -213,14 +216,49 @@ QString CFlpPage::fullPath(const QString &reference) const
     return QDir::isRelativePath(reference) ? folder + u'/' + reference : reference;
 }
 
+void CFlpPage::beginEdit()
+{
+    if (m_shown.isEmpty() || std::exchange(m_isInEdit, true))
+        return;
+    const PageScale fit(m_shown, orElse(size, m_shown));
+    m_margin = fit.offset.toPoint();
+    if (size == m_shown)
+        return;
+    for (const auto &item : items)
+        item->AdoptLayout();
+    size = m_shown;
+}
+
+void CFlpPage::endEdit()
+{
+    if (!std::exchange(m_isInEdit, false))
+        return;
+    m_wasEdited = true;
+    for (const auto &item : items) {
+        const QRect bound = item->getCurrentBound();
+        const QPoint beyond(m_shown.width() - bound.left() - bound.width(),
+                            m_shown.height() - bound.top() - bound.height());
+        m_margin = {std::min({m_margin.x(), bound.left(), beyond.x()}),
+                    std::min({m_margin.y(), bound.top(), beyond.y()})};
+    }
+    m_margin = {std::max(m_margin.x(), 0), std::max(m_margin.y(), 0)};
+    for (const auto &item : items) {
+        item->AdoptLayout();
+        item->movePageBounds(-m_margin);
+    }
+    size = m_shown - 2 * QSize(m_margin.x(), m_margin.y());
+}
+
 void CFlpPage::HandleObjectResize(QSize shown)
 {
+    if (shown != m_shown)
+        endEdit();
     const QSize base = orElse(size, shown);
     if (!shown.isEmpty() && picturePage && items.size() == 1) {
         // A picture that is smaller than the page is not enlarged.
         CItem &picture = *items.front();
         picture.HandleObjResize(shown, base);
-        const bool unedited = picture.pageBounds() == QRect(QPoint(), base);
+        const bool unedited = !m_wasEdited && picture.pageBounds() == QRect(QPoint(), base);
         if (unedited && base.width() <= shown.width() && base.height() <= shown.height()) {
             const QSize room = shown - base;
             picture.setDisplayBounds({QPoint(room.width() / 2, room.height() / 2), base});
@@ -285,8 +323,9 @@ QString CFlpPage::toText() const
 {
     QString text;
     QTextStream stream(&text);
-    stream << "<!-- Version 1.0 -->\r\n<FLP>\r\n<HEAD>\r\n{width:" << m_shown.width()
-           << ";height:" << m_shown.height();
+    const QSize own = orElse(size, m_shown);
+    stream << "<!-- Version 1.0 -->\r\n<FLP>\r\n<HEAD>\r\n{width:" << own.width()
+           << ";height:" << own.height();
     if (!backgroundColor.isEmpty())
         stream << ";background-color: " << (backgroundColor.startsWith(u'#') ? "" : "#")
                << backgroundColor;

@@ -42,6 +42,13 @@ public:
     void HandleObjectResize(QSize shown); // lays the items out anew
     QSize shownSize() const { return m_shown; }
 
+    // Between these two the page is as large as the place where it is shown, and the items lie
+    // where they are seen. Then it gets its own proportions back, or it would shrink a little in
+    // every window of another shape. It only grows as far as items now lie beside it, on both sides
+    // alike: pages are shown in the middle.
+    void beginEdit();
+    void endEdit();
+
     // Draws the items at the shown size, or the sign of an unreadable page.
     void Draw(QPainter &painter);
     // Draws the page as large as it fits into the target, with frames and texts in proportion,
@@ -52,7 +59,7 @@ public:
     QString fullPath(const QString &reference) const;
 
     void convertAllAnnotation();
-    QString toText() const; // of its file, at the shown size
+    QString toText() const; // of its file
 
     QSize size; // its own; empty: the shown one
     QString backgroundColor; // kept for saving only
@@ -71,6 +78,9 @@ private:
     void SetStandAloneImage(const QString &path);
 
     QSize m_shown;
+    QPoint m_margin; // while it is edited: what its own proportions leave free on each side
+    bool m_isInEdit = false;
+    bool m_wasEdited = false;
     bool m_unreadable = false;
     QImage m_sign;
 };

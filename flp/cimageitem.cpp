@@ -433,7 +433,7 @@ void CImageItem::WriteObject(QTextStream &stream, const QString &pageFolder) con
                    << '"';
     };
     const QString linkStart = linkTag(pageFolder, Qt::CaseInsensitive);
-    const QRect &bounds = m_displayBounds;
+    const QRect &bounds = m_pageBounds;
     stream << linkStart << "<IMG STYLE=\"top:" << bounds.top() << ";left:" << bounds.left()
            << ";width:" << bounds.width() << ";height:" << bounds.height();
     if (transparent)

@@ -39,6 +39,7 @@ public:
     virtual void HandleObjResize(QSize newSize, QSize baseSize);
     // Makes the shown layout the item's own: the first step of every edit, see CpwFlp::BeginEdit.
     virtual void AdoptLayout() { m_pageBounds = m_displayBounds; }
+    void movePageBounds(QPoint by) { m_pageBounds.translate(by); }
     virtual void ResetLayout() { m_displayBounds = m_pageBounds; } // back to the page's own size
 
     virtual void Draw(QPainter &painter, QSize page) = 0;
@@ -49,7 +50,7 @@ public:
     virtual void Copy() const = 0; // to the editor clipboard
     // Drags a copy out of the book; returns when the drag has ended. The item may be gone then.
     virtual void DragObject(QWidget *source) const = 0;
-    // Files inside the page folder are written relative to it.
+    // At the page's own size. Files inside the page folder are written relative to it.
     virtual void WriteObject(QTextStream &stream, const QString &pageFolder) const = 0;
 
     QString link; // a web address or a file; empty: none

@@ -427,19 +427,14 @@ void CpwFlp::BeginEdit()
         return;
     if (const QSize size(width(), height()); m_page.shownSize() != size && !size.isEmpty())
         m_page.HandleObjectResize(size);
-    if (m_page.size == m_page.shownSize())
-        return;
-    for (const auto &item : m_page.items)
-        item->AdoptLayout();
-    m_page.size = m_page.shownSize();
+    m_page.beginEdit();
 }
 
 void CpwFlp::EndEdit()
 {
     if (!m_loaded)
         return;
-    for (const auto &item : m_page.items)
-        item->AdoptLayout();
+    m_page.endEdit();
     m_modified = true;
     if (IContent *content = Content())
         content->SetContentChange(true);
@@ -457,7 +452,8 @@ bool CpwFlp::SaveFlpFile()
     const bool isOrphan = !Content();
     if (isOrphan && (m_page.picturePage || !QFileInfo(m_url).isFile()))
         return false;
-    BeginEdit();
+    BeginEdit(); // at the size in which the user has seen it
+    m_page.endEdit();
     const QString url = isOrphan ? m_url : ContentUrl().trimmed();
     QString target = FindFile(url);
     if (m_page.picturePage)

@@ -147,6 +147,36 @@ private slots:
         QCOMPARE(dropped->displayBounds(), QRect(1000, 1000, 600, 400));
     }
 
+    // The free margin beside a page must not become a part of it.
+    void keepsItsSizeInWindowsOfEveryShape()
+    {
+        CWidgetHold hold = showSample({400, 560});
+        auto *const content = static_cast<CContentUrl *>(widget(hold)->Content()->AsObject());
+        for (const QSize window : {QSize(900, 560), QSize(400, 900), QSize(900, 560),
+                                   QSize(400, 900), QSize(900, 560), QSize(400, 560)}) {
+            resize(hold, window);
+            widget(hold)->BeginEdit();
+            widget(hold)->EndEdit();
+            const QRect seen = widget(hold)->item(1)->displayBounds();
+            hold.reset(); // saves
+            hold = show(content, window);
+            QCOMPARE(widget(hold)->item(1)->displayBounds(), seen);
+        }
+        const QRect picture = widget(hold)->item(0)->displayBounds();
+        QVERIFY2(std::abs(picture.width() - 200) <= 3 && std::abs(picture.left() - 20) <= 3,
+                 qPrintable(text("p.flp")));
+        QVERIFY2(text("p.flp").contains("\\fs24 Sun"), qPrintable(text("p.flp")));
+
+        // What lies beside it makes it wider, and stays on it.
+        resize(hold, {900, 560});
+        widget(hold)->BeginEdit();
+        widget(hold)->item(0)->setDisplayBounds({150, 30, 200, 150});
+        widget(hold)->EndEdit();
+        QVERIFY(widget(hold)->SaveFlpFile());
+        QVERIFY2(text("p.flp").contains("{width:600;height:560}"), qPrintable(text("p.flp")));
+        QVERIFY(text("p.flp").contains("top:30;left:0;width:200;height:150"));
+    }
+
     void givesNewPagesAFile()
     {
         CContentUrl *const content = addPage({});
