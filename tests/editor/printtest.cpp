@@ -1,8 +1,11 @@
 #include "editorfixture.h"
 
+#include "content/cbatch.h"
+#include "content/cpagewidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cphotoprint.h"
 #include "editor/cprocmenu.h"
+#include "flip/ccustomflipview.h"
 #include "printing/printjob.h"
 
 #include <QLabel>
@@ -162,6 +165,26 @@ private slots:
         QTEST(int(sheets.size()), "sheets");
         for (const QImage &sheet : sheets)
             QVERIFY(!inkedArea(sheet).isEmpty());
+    }
+
+    // The menu of an entry is about its page, not about the overview.
+    void entryOfTheOverview()
+    {
+        CCustomFlipview *const book = m_window->bookView();
+        book->ResetToContent({}, m_window->document()->overviewContent(), 0);
+        CPageWidget *overview = nullptr;
+        CPageWidget *right = nullptr;
+        book->GetFaceWidgets(overview, right);
+        m_window->pageCommands()->m_ActiveWidget = overview->host();
+        CBatch::m_CurSelectedContent = page("D");
+        Answers answers({press("Print")});
+        m_window->pageCommands()->PrintPage();
+        QVERIFY(answers.allAnswered());
+        const QList<QImage> sheets = printedSheets();
+        QCOMPARE(sheets.size(), 1);
+        const QColor printed = sheets.first().pixelColor(sheets.first().rect().center());
+        const QColor photo = QImage(m_folder.filePath("D.jpg")).pixelColor(0, 0);
+        QVERIFY2(std::abs(printed.hue() - photo.hue()) < 5, qPrintable(printed.name()));
     }
 
     void setupKeepsThePaper()
