@@ -27,7 +27,7 @@ void CMainFrame::slotAudio()
     if (!music)
         return;
     if (!music->backgroundMusic && music->musicFiles.isEmpty()) {
-        if (askYesNo(this, {},
+        if (askYesNo(this, g_sCaption,
                      tr("No book background music is defined, do you want to select one now?"),
                      true))
             m_pageCommands->MoreOptions(CMoreOptions::Audio);
