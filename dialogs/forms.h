@@ -2,6 +2,7 @@
 
 #include <QFont>
 #include <QLabel>
+#include <QScreen>
 #include <QString>
 
 // Dialogs whose controls have fixed places. One point of text is one pixel there.
@@ -21,6 +22,12 @@ Control *makeControl(QWidget *parent, const char *name, const QRect &place, cons
     auto *control = makeControl<Control>(parent, name, place);
     control->setText(text);
     return control;
+}
+
+// Moves a window that is not shown yet to the middle of the screen.
+inline void CenterForm(QWidget *window)
+{
+    window->move(window->screen()->availableGeometry().center() - window->rect().center());
 }
 
 inline void setTextSize(QWidget *control, int pixels, int weight = QFont::Normal)

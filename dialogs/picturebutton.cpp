@@ -28,6 +28,7 @@ void PictureButton::setToolButton(State state)
 
 void PictureButton::setAvailable(bool on)
 {
+    m_isPressed &= on; // a disabled button hears of no release
     setToolButton(on ? Active : Inactive);
     setEnabled(on);
 }
@@ -35,20 +36,22 @@ void PictureButton::setAvailable(bool on)
 void PictureButton::mousePressEvent(QMouseEvent *event)
 {
     if (m_feedback && event->button() == Qt::LeftButton) {
-        m_stateBeforePress = m_state;
-        setToolButton(Clicked);
+        m_isPressed = true;
+        update();
     }
     QToolButton::mousePressEvent(event);
 }
 
 void PictureButton::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (m_feedback && event->button() == Qt::LeftButton)
-        setToolButton(m_stateBeforePress);
+    if (event->button() == Qt::LeftButton) {
+        m_isPressed = false;
+        update();
+    }
     QToolButton::mouseReleaseEvent(event);
 }
 
 void PictureButton::paintEvent(QPaintEvent *)
 {
-    QPainter(this).drawPixmap(0, 0, m_pictures[m_state]);
+    QPainter(this).drawPixmap(0, 0, m_pictures[m_isPressed ? Clicked : m_state]);
 }

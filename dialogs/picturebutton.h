@@ -27,6 +27,6 @@ protected:
 private:
     bool m_feedback;
     State m_state = Active;
-    State m_stateBeforePress = Active;
+    bool m_isPressed = false;
     QPixmap m_pictures[3]; // by state
 };

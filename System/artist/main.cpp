@@ -90,6 +90,8 @@ int main(int argc, char *argv[])
     add("System/invpage.bmp", unreadablePage);
     add("System/errorimage.bmp", missingPicture);
     add("System/MacLVPro About.jpg", aboutPicture);
+    add("res/Mac Cindral About.jpg", cdBuilderAboutPicture);
+    add("res/CDLogo.jpg", cdLogo);
     add("System/PanelBack.bmp", shelfPanel);
     add("res/Splash.bmp", splashPicture);
     for (int style = 1; style <= ShelfStyles; ++style) {

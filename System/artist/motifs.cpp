@@ -298,3 +298,79 @@ void pointer(QPainter &p, const QPointF &tip, qreal size)
     path.closeSubpath();
     shape(p, path, Leaf, 1.4);
 }
+
+void bookshelf(QPainter &p, const QRectF &r)
+{
+    const QColor oak("#c99a63"), oakShade("#a87642");
+    shape(p, box(r, 1.5), oakShade);
+    const qreal post = 0.075 * r.width(), board = 0.1 * r.height();
+    const qreal room = (r.height() - 3 * board) / 2;
+    const QList<QList<QColor>> rows {{Cover, Red, CoverLight, Leaf, Gold},
+                                     {Green, Leaf, Cover, Gold, Red}};
+    for (int row = 0; row < 2; ++row) {
+        const QRectF inside(r.left() + post, r.top() + board + row * (room + board),
+                            r.width() - 2 * post, room);
+        p.fillRect(inside, QColor("#6b4a2c"));
+        const qreal width = inside.width() / 5;
+        for (int i = 0; i < 5; ++i) {
+            const qreal height = room * (i % 2 == row ? 0.9 : 0.76);
+            const QRectF book(inside.left() + i * width, inside.bottom() - height, width, height);
+            p.setPen(line(Ink, 0.8));
+            p.setBrush(rows.at(row).at(i));
+            p.drawRect(book);
+        }
+    }
+    for (int i = 0; i < 3; ++i)
+        p.fillRect(QRectF(r.left() + 0.6, r.top() + 0.5 + i * (room + board), r.width() - 1.2,
+                          board - 0.6),
+                   oak);
+    p.setPen(line(Ink));
+    p.setBrush(Qt::NoBrush);
+    p.drawPath(box(r, 1.5));
+}
+
+void spanner(QPainter &p, const QPointF &jaw, qreal size)
+{
+    QPainterPath path;
+    path.addEllipse(QPointF(), 0.27, 0.27);
+    path = path.united(box({-0.11, 0.1, 0.22, 0.9}, 0.11));
+    QPainterPath mouth = box({-0.1, -0.4, 0.2, 0.42}, 0.03);
+    QTransform place;
+    place.translate(jaw.x(), jaw.y());
+    place.rotate(-45);
+    place.scale(size, size);
+    shape(p, place.map(path.subtracted(mouth)), fall({jaw, QSizeF(size, size)}, Leaf, "#aebccb"),
+          1.3);
+}
+
+void magnifier(QPainter &p, const QPointF &centre, qreal radius)
+{
+    const QPointF slant(std::numbers::sqrt2 / 2, std::numbers::sqrt2 / 2);
+    p.setPen(line(Ink, 0.72 * radius));
+    p.drawLine(centre + slant * 1.2 * radius, centre + slant * 2.05 * radius);
+    p.setPen(line(Gold, 0.4 * radius));
+    p.drawLine(centre + slant * 1.25 * radius, centre + slant * 2.05 * radius);
+    p.setPen(line(Ink, 0.42 * radius));
+    p.setBrush(QColor(214, 236, 250, 170));
+    p.drawEllipse(centre, radius, radius);
+    p.setPen(line(Leaf, 0.16 * radius));
+    p.setBrush(Qt::NoBrush);
+    p.drawEllipse(centre, radius, radius);
+}
+
+void pencil(QPainter &p, const QPointF &tip, qreal size)
+{
+    QTransform place;
+    place.translate(tip.x(), tip.y());
+    place.rotate(45);
+    place.scale(size, size);
+    const auto part = [&](const QPolygonF &outline, const QColor &colour) {
+        QPainterPath path;
+        path.addPolygon(place.map(outline));
+        path.closeSubpath();
+        shape(p, path, colour, 1.2);
+    };
+    part({{-0.13, -0.26}, {0.13, -0.26}, {0.13, -0.86}, {-0.13, -0.86}}, Gold);
+    part({{-0.13, -0.86}, {0.13, -0.86}, {0.13, -1.02}, {-0.13, -1.02}}, Red);
+    part({{0, 0}, {0.13, -0.26}, {-0.13, -0.26}}, "#f6e3c3");
+}

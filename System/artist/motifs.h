@@ -43,3 +43,8 @@ void notes(QPainter &p);
 void clockFace(QPainter &p, const QPointF &centre, qreal radius);
 void turningLeaf(QPainter &p, const QRectF &r);
 void pointer(QPainter &p, const QPointF &tip, qreal size);
+void bookshelf(QPainter &p, const QRectF &r); // two boards with books
+// Its jaw at the upper left end.
+void spanner(QPainter &p, const QPointF &jaw, qreal size);
+void magnifier(QPainter &p, const QPointF &centre, qreal radius);
+void pencil(QPainter &p, const QPointF &tip, qreal size); // from the upper right

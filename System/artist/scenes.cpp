@@ -53,6 +53,59 @@ QImage morningHills(int width, int height)
     }
     return image;
 }
+
+// A disc with a picture printed on it, half out of its cloth sleeve.
+void discInSleeve(QPainter &p, const QRectF &sleeve)
+{
+    const qreal radius = 0.45 * sleeve.height();
+    const QPointF centre(sleeve.right() + 0.1 * radius, sleeve.center().y());
+    const auto ring = [&](qreal outer, qreal inner) {
+        QPainterPath path;
+        path.addEllipse(centre, outer * radius, outer * radius);
+        path.addEllipse(centre, inner * radius, inner * radius);
+        return path;
+    };
+    const auto shadow = [&p](QPainterPath path) {
+        for (int i = 6; i > 0; --i) {
+            QPainterPathStroker edge;
+            edge.setWidth(2 * i);
+            p.fillPath(path.translated(1.5, 3).united(edge.createStroke(path.translated(1.5, 3))),
+                       QColor(60, 45, 25, 9));
+        }
+    };
+    shadow(ring(1, 0));
+    p.fillPath(ring(1, 0.13), QColor("#dfe6ec"));
+    const QRectF print(centre - QPointF(radius, radius), QSizeF(2 * radius, 2 * radius));
+    p.save();
+    p.setClipPath(ring(0.97, 0.3));
+    p.drawImage(print, morningHills(int(4 * radius), int(4 * radius)));
+    QConicalGradient shine(centre, 20);
+    for (const qreal at : {0.0, 0.25, 0.5, 0.75, 1.0})
+        shine.setColorAt(at, QColor(255, 255, 255, 0));
+    shine.setColorAt(0.12, QColor(255, 255, 255, 110));
+    shine.setColorAt(0.62, QColor(255, 255, 255, 110));
+    p.fillRect(print, shine);
+    p.restore();
+    p.setPen(QPen(QColor(47, 69, 96, 150), 0.8));
+    p.setBrush(Qt::NoBrush);
+    for (const qreal edge : {1.0, 0.97, 0.3, 0.13})
+        p.drawEllipse(centre, edge * radius, edge * radius);
+
+    const QPainterPath cover = box(sleeve, 3);
+    shadow(cover);
+    const QSize size = (2 * sleeve.size()).toSize();
+    Surface fabric = cloth(size.width(), size.height(), "#3b6a9b", 431);
+    p.save();
+    p.setClipPath(cover);
+    p.drawImage(sleeve, fabric.lit(0.8f));
+    p.restore();
+    const QRectF label(sleeve.left() + 0.16 * sleeve.width(), sleeve.top() + 0.2 * sleeve.height(),
+                       0.56 * sleeve.width(), 0.24 * sleeve.height());
+    p.fillRect(label, "#fbf3df");
+    p.setPen(QPen(Gold, 1));
+    p.drawRect(label.adjusted(2.5, 2.5, -2.5, -2.5));
+    letter(p, label.adjusted(10, 0.3 * label.height(), -10, -0.3 * label.height()), "Albums", Ink);
+}
 } // namespace
 
 // Their ground is one flat colour up to the edges: the program makes it see-through from there.
@@ -145,6 +198,39 @@ QImage aboutPicture()
         p.fillRect(print.adjusted(-i + 2, -i + 4, i + 1, i + 3), QColor(60, 45, 25, 9));
     p.fillRect(print, "#fffdf8");
     p.drawImage(print.adjusted(9, 9, -9, -9), morningHills(2 * 289, 2 * 188));
+    p.end();
+    return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage cdBuilderAboutPicture()
+{
+    constexpr int Width = 355, Height = 350;
+    QImage image = paper(2 * Width, 2 * Height, "#fbf7ee", 401).lit(0.3f);
+    QPainter p(&image);
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.scale(2, 2);
+
+    // The program writes its build number at 170, 55: nothing else is drawn there.
+    p.save();
+    p.translate(42, 6);
+    p.scale(2.1, 2.1);
+    bookshelf(p, {5, 4, 30, 32});
+    p.restore();
+    letter(p, {170, 14, 130, 21}, "Cindral", Ink);
+    discInSleeve(p, {32, 116, 200, 200});
+    p.end();
+    return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage cdLogo()
+{
+    constexpr int Width = 280, Height = 220;
+    QImage image(2 * Width, 2 * Height, QImage::Format_RGB32);
+    image.fill("#fbf7ee");
+    QPainter p(&image);
+    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.scale(2, 2);
+    discInSleeve(p, {14, 33, 150, 150});
     p.end();
     return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }

@@ -7,6 +7,8 @@ QImage unreadablePage();
 QImage missingPicture();
 
 QImage aboutPicture();
+QImage cdBuilderAboutPicture();
+QImage cdLogo(); // of the CD builder's start dialog, on a ground that is flat at the right edge
 QImage splashPicture(); // shown while an album CD starts
 // On a pure white ground, for the sample album.
 QImage postageStamp();

@@ -25,6 +25,26 @@ void twoSheets(QPainter &p, const QRectF &r)
     }
 }
 
+void diskette(QPainter &p)
+{
+    QPainterPath path;
+    path.addPolygon(QPolygonF({{6, 6}, {30, 6}, {34, 10}, {34, 34}, {6, 34}}));
+    path.closeSubpath();
+    shape(p, path, fall({6, 6, 28, 28}, CoverLight, Cover));
+    shape(p, box({12, 6, 15, 9.5}, 0.6), LeafShade, 1.2);
+    p.fillRect(QRectF(21.5, 8, 3, 5.5), Ink);
+    shape(p, box({10.5, 20, 19, 14}, 0.6), Leaf, 1.2);
+    p.setPen(line(CoverLight, 1.4));
+    for (const qreal y : {24.0, 27.2, 30.4})
+        p.drawLine(QPointF(13.5, y), QPointF(26.5, y));
+}
+
+void albumOptions(QPainter &p)
+{
+    closedBook(p, {5, 4, 22, 27});
+    spanner(p, {17.5, 18.5}, 21);
+}
+
 const QList<std::pair<QString, Sign>> &toolSigns()
 {
     static const QList<std::pair<QString, Sign>> signs {
@@ -106,6 +126,26 @@ const QList<std::pair<QString, Sign>> &toolSigns()
          [](QPainter &p) {
              disc(p, {18, 18.5}, 14);
              flame(p, {28.5, 36.5}, 13.5);
+         }},
+        {"FileNew",
+         [](QPainter &p) {
+             bookshelf(p, {5, 9, 25, 27});
+             star(p, {30, 11}, 8);
+         }},
+        {"FileOpen",
+         [](QPainter &p) {
+             folder(p, {3, 8, 34, 28}, [&p] { bookshelf(p, {11, 4, 19, 22}); });
+         }},
+        {"FileSave", diskette},
+        {"Bookshelf",
+         [](QPainter &p) {
+             bookshelf(p, {5, 4, 30, 32});
+         }},
+        {"Option", albumOptions},
+        {"View",
+         [](QPainter &p) {
+             bookshelf(p, {4, 4, 25, 28});
+             magnifier(p, {24, 23.5}, 7);
          }},
     };
     return signs;
@@ -480,6 +520,65 @@ void addDialogPictures(QMap<QString, QImage> &pictures)
         {{'b', Ink}, {'w', Leaf}, {'s', "#a9bccd"}, {'r', Red}, {'g', LeafShade}});
 }
 
+// What the CD builder shows of folders and albums, and the steps of its wizard.
+void addCdBuilderPictures(QMap<QString, QImage> &pictures)
+{
+    pictures["SetAlbumOptions"] = drawn(albumOptions, {64, 64});
+    pictures["SetAlbumTitle"] = drawn(
+        [](QPainter &p) {
+            shape(p, box({5, 4, 25, 31}, 2), fall({5, 4, 25, 31}, CoverLight, Cover));
+            p.setPen(line(Ink, 1.1));
+            p.drawLine(QPointF(9, 4.5), QPointF(9, 34.5));
+            shape(p, box({12, 9, 15, 11}, 1), GoldLight, 1.2);
+            letter(p, {15, 11, 9, 7}, "Aa", Ink);
+            pencil(p, {17, 31}, 18);
+        },
+        {64, 64});
+    pictures["PreviewAlbum"] = drawn(
+        [](QPainter &p) {
+            album(p);
+            magnifier(p, {24, 23}, 7);
+        },
+        {64, 64});
+    pictures["Disc"] = drawn([](QPainter &p) { disc(p, {20, 20}, 18); });
+    pictures["AlbumIcon"] = drawn(album, {32, 32});
+
+    const auto add = [&pictures](const QString &name, const Sign &sign) {
+        pictures[name] = drawn(
+            [&sign](QPainter &p) {
+                p.scale(2.5, 2.5);
+                sign(p);
+            },
+            {16, 16});
+    };
+    add("SmallFolder", [](QPainter &p) {
+        shape(p, box({1.5, 2.5, 6, 5}, 1), Gold, 1);
+        shape(p, box({1.5, 4.5, 13, 9}, 1), fall({1, 4, 13, 9}, GoldLight, Gold), 1);
+    });
+    add("SmallAlbum", [](QPainter &p) {
+        shape(p, box({2.5, 1.5, 11, 13}, 1), fall({2, 1, 11, 13}, CoverLight, Cover), 1);
+        p.fillRect(QRectF(4, 12, 9, 1.6), Leaf);
+        p.fillRect(QRectF(6, 4, 5, 3), GoldLight);
+    });
+    add("Desktop", [](QPainter &p) {
+        shape(p, box({5.5, 10.5, 5, 3.5}, 0.5), LeafShade, 1);
+        shape(p, box({1.5, 2.5, 13, 9}, 1), fall({1, 2, 13, 9}, Sky, CoverLight), 1);
+    });
+    add("Home", [](QPainter &p) {
+        shape(p, box({3.5, 6.5, 9, 8}, 0.3), Leaf, 1);
+        p.fillRect(QRectF(7, 10, 3, 4), Cover);
+        QPainterPath roof;
+        roof.addPolygon(QPolygonF({{1, 8}, {8, 1.5}, {15, 8}}));
+        roof.closeSubpath();
+        shape(p, roof, Red, 1);
+    });
+    add("Documents", [](QPainter &p) {
+        shape(p, box({3.5, 1.5, 9, 13}, 0.8), Leaf, 1);
+        for (const qreal y : {4.0, 6.5, 9.0, 11.5})
+            p.fillRect(QRectF(5.5, y, 5, 1), CoverLight);
+    });
+}
+
 // A sign on white ground, in the middle.
 QImage onWhite(const Sign &sign, const QSize &size)
 {
@@ -553,6 +652,7 @@ QMap<QString, QImage> builtInPictures()
     addTextTool(pictures);
     addFlippingControl(pictures);
     addDialogPictures(pictures);
+    addCdBuilderPictures(pictures);
     addCursors(pictures);
     addStandIns(pictures);
     return pictures;
