@@ -27,17 +27,6 @@ const QString ProjectFile = QStringLiteral("LorvaneCD.mcd");
 constexpr QSize SplashSize(1024, 768);
 constexpr int LongestSplash = 15; // seconds
 
-// A name that the project file gives back as it was, and that is no hidden file's.
-QString storable(QString name)
-{
-    std::replace_if(
-        name.begin(), name.end(), [](QChar c) { return c < u' '; }, u' ');
-    name = name.trimmed();
-    while (name.startsWith(u'.'))
-        name.remove(0, 1);
-    return name;
-}
-
 bool isPackageName(const QString &name)
 {
     return name.endsWith(".opx") && name.size() > 4 && !name.contains(u'/');
@@ -152,12 +141,23 @@ bool CImplCindral::storeOptions(CCDAlbum &album, const QHash<QString, QByteArray
         && updateAlbum(packagePath(album), lines, changedFiles, m_pOwner) == AlbumUpdate::Done;
 }
 
+QString CImplCindral::albumName(const QString &wanted)
+{
+    QString name = wanted;
+    std::replace_if(
+        name.begin(), name.end(), [](QChar c) { return c < u' '; }, u' ');
+    name = name.trimmed();
+    while (name.startsWith(u'.'))
+        name = name.sliced(1).trimmed();
+    return name;
+}
+
 QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &newName)
 {
     if (!isOpen())
         return {};
     const QString name =
-        storable(newName.isEmpty() ? QFileInfo(opfPath).completeBaseName() : newName);
+        albumName(newName.isEmpty() ? QFileInfo(opfPath).completeBaseName() : newName);
     const size_t others = m_AlbumList.size() - (find(name) == m_AlbumList.end() ? 0 : 1);
     if (qint64(others) >= m_ShelfInfo.capacity()) {
         refuse(tr("This shelf can only have ") + QString::number(m_ShelfInfo.capacity())
@@ -199,7 +199,7 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
 bool CImplCindral::OpfRename(const QString &newName, const QString &oldName)
 {
     const auto album = find(oldName);
-    const QString name = storable(newName);
+    const QString name = albumName(newName);
     if (album == m_AlbumList.end() || name.isEmpty())
         return false;
     if (!(*album)->Rename(m_strShelfPath, name))
@@ -220,6 +220,11 @@ bool CImplCindral::OpfDelete(const QString &name)
     SaveToShelf();
     emit albumsChanged();
     return true;
+}
+
+void CImplCindral::OpfOption(const QString &)
+{
+    showMessage(m_pOwner, tr("The options of an album on a CD cannot be changed yet."));
 }
 
 bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settings,

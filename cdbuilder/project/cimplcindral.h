@@ -31,6 +31,10 @@ public:
     bool OpenShelf(const QString &mcdPath);
     bool SaveToShelf();
 
+    // What an album is called on the shelf when this name is wanted: one that the project file
+    // gives back as it was, and that is no hidden file's. Empty when nothing is left.
+    static QString albumName(const QString &wanted);
+
     // Copies an album onto the CD, under its own name unless another is given. It takes the place
     // of the album that has this name in any case: callers ask first. Gives its name on the shelf,
     // empty when there is none.
@@ -39,6 +43,7 @@ public:
     bool OpfRename(const QString &newName, const QString &oldName);
     bool OpfDelete(const QString &name);
 
+    void OpfOption(const QString &name); // asks for an album's CD options
     // Takes over what the options dialog has made of copies of an album and of the shelf's
     // settings. changedFiles are written into the album's folder (see updateAlbum).
     bool changeOptions(const CCDAlbum &album, const CShelfInfo &settings,

@@ -1,0 +1,88 @@
+#include "cdbuilder/project/cdfolder.h"
+
+#include "cdbuilder/export/cdcopier.h"
+#include "cdbuilder/format/cinifile.h"
+#include "Kernel/files.h"
+#include "platform/openfile.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFileInfo>
+
+namespace cdbuilder
+{
+
+namespace
+{
+
+QString tr(const char *text)
+{
+    return QCoreApplication::translate("cdfolder", text);
+}
+
+bool isWithin(const QString &path, const QString &folder)
+{
+    return (path + '/').startsWith(folder + '/');
+}
+
+// The list names files and folders of the template, with either slash. "Folder\*.*" is the folder.
+// A folder is copied only where the one above it is there already.
+bool copyTemplate(const QString &cdFolder)
+{
+    QStringList entries;
+    CIniFile::Read(AppFolder() + "/System/LVCND.LST", entries);
+    for (QString entry : entries) {
+        entry.replace(u'\\', u'/');
+        if (entry.size() > 3 && entry.endsWith("*.*"))
+            entry.chop(3);
+        const QFileInfo source(QDir::cleanPath(AppFolder() + '/' + CdFolderName + '/' + entry));
+        const QString above = QFileInfo(QDir::cleanPath(cdFolder + '/' + entry)).path();
+        if (source.isFile())
+            QDir().mkpath(above);
+        else if (!source.isDir() || !QFileInfo(above).isDir())
+            continue;
+        if (copydir(source.filePath(), above) != 0)
+            return false;
+    }
+    return true;
+}
+
+bool removeOldFolder(const QString &cdFolder)
+{
+    if (MoveToTrash(cdFolder))
+        return true;
+    // Without a Trash, only what is a CD project for certain.
+    const QString project = cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd";
+    return QFileInfo(project).isFile() && QDir(cdFolder).removeRecursively();
+}
+
+} // namespace
+
+QString MakeCdFolder(const QString &folder)
+{
+    const QString cdFolder = QDir::cleanPath(folder + '/' + CdFolderName);
+    const QString place = QFileInfo(folder).canonicalFilePath() + '/' + CdFolderName;
+    const QString source = QFileInfo(AppFolder()).canonicalFilePath() + '/' + CdFolderName;
+    if (isWithin(place, source) || isWithin(source, place))
+        return tr("This folder belongs to the program. Please choose another one.");
+
+    // Built in full beside its place, so that a full disk costs nothing.
+    const QString workshop = folder + "/.AlbumCD-new";
+    const QString fresh = workshop + '/' + CdFolderName;
+    const auto end = [&workshop](const QString &reason) {
+        QDir(workshop).removeRecursively();
+        return reason;
+    };
+    end({}); // left by a program that was killed
+    const QString project = fresh + '/' + ProjectFolderName;
+    if (!QDir().mkpath(workshop) || !copyTemplate(fresh) || !QDir().mkpath(project + "/Albums")
+        || !QDir().mkpath(project + "/Overview"))
+        return end(tr("The files of the CD could not be written to %1.").arg(folder));
+    if (QFileInfo::exists(cdFolder) && !removeOldFolder(cdFolder))
+        return end(tr("The folder %1 could not be moved to the Trash.").arg(cdFolder));
+    if (!QDir().rename(fresh, cdFolder))
+        return end(tr("The folder %1 could not be made.").arg(cdFolder));
+    return end({});
+}
+
+} // namespace cdbuilder
