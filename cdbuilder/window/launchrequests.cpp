@@ -89,7 +89,7 @@ void LaunchRequests::showWindow()
     m_window->show();
     m_window->raise();
     m_window->activateWindow();
-    if (!isWindowOccupied())
+    if (m_waiting.isEmpty() && !isWindowOccupied())
         QMetaObject::invokeMethod(m_window, &CCindral::Initialize, Qt::QueuedConnection);
 }
 

@@ -50,8 +50,8 @@ public:
                               const QModelIndex &) const override
     {
         const int height = editor->sizeHint().height();
-        editor->setGeometry(option.rect.left(), option.rect.bottom() - height + 1,
-                            option.rect.width(), height);
+        editor->setGeometry(option.rect.center().x() - Cell.width() / 2,
+                            option.rect.bottom() - height + 1, Cell.width(), height);
     }
     // From the event loop: the edit field would stay open behind a message.
     void setModelData(QWidget *editor, QAbstractItemModel *,
@@ -86,7 +86,7 @@ QtFileIconView::QtFileIconView(CImplCindral *shelf, QWidget *parent)
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setEditTriggers(DoubleClicked);
     setDragEnabled(false);
-    setAcceptDrops(true);
+    viewport()->setAcceptDrops(true);
     setItemDelegate(new NameDelegate(
         [this](const QString &oldName, const QString &text) { rename(oldName, text); }, this));
     frmFileOperationParent = this;
