@@ -94,6 +94,11 @@ bool CThumbnail::needsPicture() const
     return (m_picture.isNull() && !m_isUnreadable) || content()->GetContentChange();
 }
 
+bool CThumbnail::isFileChanged() const
+{
+    return FileStamp::of(getUrl()) != m_file;
+}
+
 ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 {
     ThumbnailSource source {

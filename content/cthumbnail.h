@@ -36,6 +36,7 @@ public:
 
     // Its picture is missing or no longer true.
     bool needsPicture() const;
+    bool isFileChanged() const; // since it was read, also by other programs
     ThumbnailSource source(CFlipdoc *document) const; // null: without the page's paper
     // The picture made from that source; a null one: the file cannot be read.
     void setPicture(const ThumbnailSource &source, const QImage &picture);

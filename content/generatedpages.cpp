@@ -131,6 +131,25 @@ public:
         }
     }
 
+    // While the page was out of sight another program may have changed pictures.
+    void OnPresenting(_ECausedBy, QWidget *, bool, _ESide) override
+    {
+        const CIdxWidget *widget = entryWidget();
+        if (!widget)
+            return;
+        bool isChanged = false;
+        for (const auto &entry : widget->entries()) {
+            if (!static_cast<const CThumbnail *>(entry.get())->isFileChanged())
+                continue;
+            entry->content()->SetContentChange(true);
+            isChanged = true;
+        }
+        if (!isChanged)
+            return;
+        agent()->Invalidate(true);
+        agent()->LoadWhenPossible();
+    }
+
     bool QueueItAgain() const override
     {
         const auto *entries = static_cast<const CIdxWidget *>(host());
