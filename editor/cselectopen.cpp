@@ -170,13 +170,17 @@ void CSelectOpen::reject()
 
 bool CSelectOpen::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::Type(OpenChosenPathEvent) && isVisible()) {
-        for (auto *over : findChildren<QDialog *>()) // a question or a file dialog
-            over->reject();
-        m_Answered = true;
-        done(Rejected);
-    }
+    if (event->type() == QEvent::Type(OpenChosenPathEvent)) // the window opens it after the dialog
+        QMetaObject::invokeMethod(this, &CSelectOpen::giveWay, Qt::QueuedConnection);
     return QDialog::eventFilter(watched, event);
+}
+
+void CSelectOpen::giveWay()
+{
+    for (auto *over : findChildren<QDialog *>()) // a question or a file dialog
+        over->reject();
+    m_Answered = true;
+    done(Rejected);
 }
 
 void CSelectOpen::btnMoreTips()

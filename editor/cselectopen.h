@@ -29,6 +29,7 @@ public slots:
     void chkShowTips(bool on);
 
 private:
+    void giveWay();
     void makeTips();
     void makeNewChoices();
     void makeExistingChoices();
