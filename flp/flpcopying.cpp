@@ -15,6 +15,7 @@ namespace
 struct Span {
     qsizetype start;
     qsizetype length;
+    bool isMask = false;
     auto operator<=>(const Span &) const = default;
 };
 
@@ -46,7 +47,9 @@ QList<Span> fileReferences(const QString &text)
             return open >= 0 && close >= 0 && isNamed ? std::optional(span) : std::nullopt;
         };
         const auto first = value(element == picture ? u"SRC" : u"RTFSRC");
-        const auto mask = element == picture ? value(u"CROP-FILE") : std::nullopt;
+        auto mask = element == picture ? value(u"CROP-FILE") : std::nullopt;
+        if (mask)
+            mask->isMask = true;
         for (const auto &span : {std::min(first, mask), std::max(first, mask)}) {
             if (span)
                 references.append(*span);
@@ -96,6 +99,17 @@ std::optional<QStringList> FilesOfPage(const QString &page)
     for (const Span &span : fileReferences(*text))
         files.append(referencedFile(page, *text, span));
     return files;
+}
+
+QStringList MasksOfPage(const QString &page)
+{
+    QStringList masks;
+    const QString text = pageText(page).value_or(QString());
+    for (const Span &span : fileReferences(text)) {
+        if (span.isMask)
+            masks.append(referencedFile(page, text, span));
+    }
+    return masks;
 }
 
 bool CopyPageText(const QString &source, const QString &target,

@@ -9,6 +9,7 @@ bool haveSameBytes(const QString &first, const QString &second); // false when o
 
 // The full path of each file that a page file names, in its order. Nothing when it cannot be read.
 std::optional<QStringList> FilesOfPage(const QString &page);
+QStringList MasksOfPage(const QString &page); // those among them that crop pictures
 
 // Writes a copy of a page file that refers to its files by other names: newName is given the full
 // path of each and returns what to write; an empty text gives the copy up. change may then edit the

@@ -17,11 +17,6 @@ namespace cdbuilder
 namespace
 {
 
-bool isGif(const QString &path)
-{
-    return path.endsWith(".gif", Qt::CaseInsensitive);
-}
-
 FileCopy copyAsJpeg(const QString &source, const QString &target)
 {
     const QImage picture = ReadPicture(source);
@@ -82,7 +77,7 @@ CdCopier::CdCopier(const QString &folder, const QStringList &files)
 QString CdCopier::newName(const QString &source)
 {
     const QFileInfo file(source);
-    if (isGif(source))
+    if (becomesJpeg(source))
         return freeName(file.completeBaseName() + ".jpg");
     if (!isWebPage(source))
         return AlbumCopier::newName(source);
@@ -93,16 +88,23 @@ QString CdCopier::newName(const QString &source)
 FileCopy CdCopier::copyFile(const QString &source, const QString &target)
 {
     count(source);
-    return isGif(source)    ? copyAsJpeg(source, target)
-        : isWebPage(source) ? copyWebPage(source, target)
-                            : AlbumCopier::copyFile(source, target);
+    return becomesJpeg(source) ? copyAsJpeg(source, target)
+        : isWebPage(source)    ? copyWebPage(source, target)
+                               : AlbumCopier::copyFile(source, target);
 }
 
 bool CdCopier::copyPageFile(const QString &source, const QString &target,
                             const PictureName &pictureName)
 {
     count(source);
+    for (const QString &mask : MasksOfPage(source))
+        m_masks.insert(FindFile(mask));
     return CopyPageText(source, target, pictureName, AdjustRtfFontSize);
+}
+
+bool CdCopier::becomesJpeg(const QString &source) const
+{
+    return source.endsWith(".gif", Qt::CaseInsensitive) && !m_masks.contains(source);
 }
 
 void CdCopier::count(const QString &source)

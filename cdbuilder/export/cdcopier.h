@@ -26,7 +26,9 @@ protected:
 
 private:
     void count(const QString &source);
+    bool becomesJpeg(const QString &source) const;
 
+    QSet<QString> m_masks; // crop pictures, and stay as they are
     int m_webPages = 0;
     std::atomic<int> m_filesDone = 0;
     std::atomic<qint64> m_bytesDone = 0;

@@ -71,12 +71,12 @@ private slots:
         makePicture(file("A/beach.jpg"), {90, 60}, Qt::blue);
         makePicture(file("B/Beach.JPG"), {90, 60}, Qt::green);
         makePicture(file("C/pics/beach.jpg"), {90, 60}, Qt::yellow);
-        write("C/pics/mask.emf", "mask");
+        write("C/pics/mask.gif", gif());
         write("C/anim.gif", gif());
         write("C/photo.2004.GIF", gif());
         write("C/my.page.FLP",
               "<FLP>\n<HEAD>\n</HEAD>\n\n<IMG STYLE=\"left:0;top:0;width:9;height:9\"\n"
-              "SRC=\"pics/beach.jpg\" CROP-FILE=\"pics/mask.emf\">\n<DIV "
+              "SRC=\"pics/beach.jpg\" CROP-FILE=\"pics/mask.gif\">\n<DIV "
               "STYLE=\"left:0\">\n<RTF>{\\rtf1\\fs24 a\\fs9 "
               "b\\fs0\\fswiss}</RTF>\n</DIV>\n</FLP>\n");
     }
@@ -92,7 +92,8 @@ private slots:
                  (QStringList {folder + "beach.jpg", folder + "Beach1.JPG", folder + "anim.jpg",
                                folder + "photo.2004.jpg", folder + "my.page.FLP"}));
         QCOMPARE(FilesOfPage(onCd(folder + "my.page.FLP")),
-                 (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "mask.emf")}));
+                 (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "mask.gif")}));
+        QCOMPARE(readFile(onCd(folder + "mask.gif")), gif());
         const QString page = ReadLocalText(onCd(folder + "my.page.FLP")).value();
         QVERIFY2(page.contains("\\fs18 a\\fs6 b\\fs0\\fswiss"), qPrintable(page));
         QCOMPARE(QImage(onCd(folder + "beach2.jpg")), QImage(file("C/pics/beach.jpg")));
