@@ -10,6 +10,8 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include <algorithm>
+
 namespace
 {
 
@@ -284,6 +286,12 @@ bool StaysPlain(const QString &fileName)
     const QFileInfo file(fileName);
     return suffixes.contains(file.suffix().toLower())
         || file.fileName().compare(CoverPicture, Qt::CaseInsensitive) == 0;
+}
+
+QString WatermarkFileName(const QString &identifier)
+{
+    const auto folder = std::max(identifier.lastIndexOf(u'/'), identifier.lastIndexOf(u'\\'));
+    return identifier.sliced(folder + 1) + ".bmp";
 }
 
 QString OverviewPictureName(const QString &pagePath)

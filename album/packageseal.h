@@ -90,5 +90,8 @@ inline constexpr char CoverPicture[] = "__cover__.bmp"; // the album on the shel
 // Which files stay as they are in an album whose files are enciphered.
 bool StaysPlain(const QString &fileName);
 
+// The album's watermark in its files folder. The package's identifier cannot lead elsewhere.
+QString WatermarkFileName(const QString &identifier);
+
 // The name of a page's picture in the CD's folder "Overview", from the page file's path.
 QString OverviewPictureName(const QString &pagePath);

@@ -94,6 +94,8 @@ int main(int argc, char *argv[])
     add("res/CDLogo.jpg", cdLogo);
     add("System/PanelBack.bmp", shelfPanel);
     add("res/Splash.bmp", splashPicture);
+    add("res/Portrait.jpg", portraitPicture);
+    add("System/ImgWM.bmp", watermarkPicture);
     for (int style = 1; style <= ShelfStyles; ++style) {
         const QString path = data.filePath(QString("System/Shelf%1.tmb").arg(style));
         jobs.emplace_back([path, style] { write(shelfStyle(style), path); });

@@ -253,6 +253,24 @@ QImage splashPicture()
     return image.scaled(Width, Height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
+QImage portraitPicture()
+{
+    return morningHills(2 * 240, 2 * 320)
+        .scaled(240, 320, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage watermarkPicture()
+{
+    constexpr int Size = 72;
+    QImage image(Size, Size, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter p(&image);
+    p.setRenderHint(QPainter::Antialiasing);
+    p.scale(Size / 40.0, Size / 40.0);
+    album(p);
+    return image;
+}
+
 QImage postageStamp()
 {
     constexpr int Width = 300, Height = 372, Tooth = 24;

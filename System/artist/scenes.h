@@ -10,5 +10,7 @@ QImage aboutPicture();
 QImage cdBuilderAboutPicture();
 QImage cdLogo(); // of the CD builder's start dialog, on a ground that is flat at the right edge
 QImage splashPicture(); // shown while an album CD starts
+QImage portraitPicture(); // shows what a watermark looks like
+QImage watermarkPicture(); // on a ground of one colour, which is left out
 // On a pure white ground, for the sample album.
 QImage postageStamp();

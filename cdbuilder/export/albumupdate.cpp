@@ -87,7 +87,7 @@ private:
             return;
         // The watermark is always enciphered.
         const bool staysAsItIs = !m_change.turnsEncryption() || StaysPlain(file)
-            || file == m_change.to.find("unique-identifier") + ".bmp";
+            || file == WatermarkFileName(m_change.to.find("unique-identifier"));
         if (!(staysAsItIs ? link(file) : translate(file)))
             m_hasFailed = true;
         ++m_filesDone;

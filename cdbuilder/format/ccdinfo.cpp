@@ -50,6 +50,8 @@ QString CCDInfo::getEncryptKey()
 void CCDInfo::AddCDInfo(CIniFile &ini)
 {
     const auto write = [&](const QString &key, const QString &text) {
+        if (text != No)
+            m_foreignRecords.remove(key);
         const QString record = QString::fromLatin1(CCipher(getEncryptKey()).EncryptString(text));
         ini.WriteString(Section, key, text == No ? m_foreignRecords.value(key, record) : record);
     };

@@ -5,6 +5,7 @@
 #include "cdbuilder/export/albumupdate.h"
 #include "cdbuilder/export/copffilecp.h"
 #include "cdbuilder/format/cinifile.h"
+#include "cdbuilder/options/ccindraloption.h"
 #include "cdbuilder/shelf/cshelfoption.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
@@ -222,9 +223,14 @@ bool CImplCindral::OpfDelete(const QString &name)
     return true;
 }
 
-void CImplCindral::OpfOption(const QString &)
+void CImplCindral::OpfOption(const QString &name)
 {
-    showMessage(m_pOwner, tr("The options of an album on a CD cannot be changed yet."));
+    const auto album = find(name);
+    if (album == m_AlbumList.end())
+        return;
+    CCindralOption dialog(**album, m_ShelfInfo, m_pOwner);
+    if (dialog.exec() == QDialog::Accepted)
+        changeOptions(dialog.album(), dialog.settings(), dialog.changedFiles());
 }
 
 bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settings,

@@ -43,7 +43,7 @@ public:
     bool OpfRename(const QString &newName, const QString &oldName);
     bool OpfDelete(const QString &name);
 
-    void OpfOption(const QString &name); // asks for an album's CD options
+    void OpfOption(const QString &name); // lets the user change the options of album and CD
     // Takes over what the options dialog has made of copies of an album and of the shelf's
     // settings. changedFiles are written into the album's folder (see updateAlbum).
     bool changeOptions(const CCDAlbum &album, const CShelfInfo &settings,

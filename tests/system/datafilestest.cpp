@@ -38,6 +38,8 @@ private slots:
         row("System/errorimage.bmp", "bmp", {120, 100});
         row("System/PanelBack.bmp", "bmp");
         row("res/Splash.bmp", "bmp");
+        row("res/Portrait.jpg", "jpeg", {240, 320});
+        row("System/ImgWM.bmp", "bmp", {72, 72});
         row("System/MacLVPro About.jpg", "jpeg", {355, 350});
     }
     void picture()

@@ -238,8 +238,7 @@ bool TOpf::GetWatermarkSpec(const QString &name, QString &value) const
     if (!GetProtectedMeta(name, value)
         || value.startsWith(QStringLiteral("no"), Qt::CaseInsensitive) || value.isEmpty())
         return true;
-    const QString picture =
-        TPathUtil::GetBookFilesFolder() + TPathUtil::ExtractName(m_uniqueId) + ".bmp";
+    const QString picture = TPathUtil::GetBookFilesFolder() + WatermarkFileName(m_uniqueId);
     const qint64 size = TPathUtil::GetFileSize(picture);
     static const QRegularExpression sizeText("size:(\\d+)");
     const QRegularExpressionMatch sealedSize = sizeText.match(value);
