@@ -25,6 +25,7 @@ CLabel::CLabel(const QString &text, const QString &tip, QLabel *tipsLabel, QWidg
 {
     setTextSize(this, 16, QFont::Bold);
     setLineWidth(FrameWidth);
+    setIndent(3);
     setHovered(false);
 }
 
@@ -32,8 +33,7 @@ void CLabel::setHovered(bool on)
 {
     m_isHovered = on;
     setFrameStyle(on ? int(QFrame::Panel) | int(QFrame::Raised) : int(QFrame::NoFrame));
-    const int margin = on ? 0 : FrameWidth; // or the text would jump
-    setContentsMargins(margin, margin, margin, margin);
+    setMargin(on ? 0 : FrameWidth); // or the text would jump
     m_tipsLabel->setText(on ? m_tip : QString());
 }
 
