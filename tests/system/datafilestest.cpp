@@ -41,6 +41,8 @@ private slots:
         row("res/Portrait.jpg", "jpeg", {240, 320});
         row("System/ImgWM.bmp", "bmp", {72, 72});
         row("System/MacLVPro About.jpg", "jpeg", {355, 350});
+        row("res/Mac Cindral About.jpg", "jpeg", {355, 350});
+        row("res/CDLogo.jpg", "jpeg", {280, 220});
     }
     void picture()
     {
@@ -68,8 +70,9 @@ private slots:
     void toolPictures()
     {
         const QStringList halves {"CopyL", "CopyR", "InsertL", "InsertR", "AnnotateL", "AnnotateR"};
-        const QStringList names {"New",      "Open",  "Folder",   "CopyFrom", "Paste",
-                                 "Overview", "Audio", "Autoflip", "Select",   "Burn"};
+        const QStringList names {
+            "New",    "Open", "Folder",  "CopyFrom", "Paste",    "Overview",  "Audio",  "Autoflip",
+            "Select", "Burn", "FileNew", "FileOpen", "FileSave", "Bookshelf", "Option", "View"};
         for (const QString &name : names + halves) {
             const QSize size(halves.contains(name) ? 20 : 40, 40);
             for (const char *state : {"_Inactive", "_Active", "_Clicked"})
@@ -112,16 +115,23 @@ private slots:
         QCOMPARE(read("System/_fdname.flp").count("##Folder Name##"), 1);
     }
 
+    void helpLinksLeadSomewhere_data()
+    {
+        QTest::addColumn<QStringList>("opened"); // by the programs
+        QTest::newRow("System/Help/") << QStringList {"Contents.htm", "Creating_A_Tessaly.htm",
+                                                      "Burning_(Mac_OS_10.2.x).htm"};
+        QTest::newRow("res/Help/") << QStringList {"Contents.htm", "Burning.htm"};
+    }
     void helpLinksLeadSomewhere()
     {
-        const QDir help(DATA_FOLDER "System/Help");
-        const QStringList pages = help.entryList({"*.htm"});
-        for (const char *opened :
-             {"Contents.htm", "Creating_A_Tessaly.htm", "Burning_(Mac_OS_10.2.x).htm"})
-            QVERIFY2(pages.contains(opened), opened);
+        QFETCH(QStringList, opened);
+        const QString folder = QTest::currentDataTag();
+        const QStringList pages = QDir(DATA_FOLDER + folder).entryList({"*.htm"});
+        for (const QString &page : opened)
+            QVERIFY2(pages.contains(page), qPrintable(page));
         static const QRegularExpression link("href=\"([^\"]+)\"");
         for (const QString &page : pages) {
-            const QString text = QString::fromUtf8(read("System/Help/" + page));
+            const QString text = QString::fromUtf8(read(folder + page));
             for (auto it = link.globalMatch(text); it.hasNext();) {
                 const QString target = it.next().captured(1);
                 QVERIFY2(pages.contains(target), qPrintable(page + " -> " + target));
