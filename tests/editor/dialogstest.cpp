@@ -74,7 +74,10 @@ private slots:
 
     void anAlbumFromOutsideIsAChoice()
     {
-        QWidget window;
+        struct Window : QWidget {
+            void customEvent(QEvent *) override { waits = QApplication::activeModalWidget(); }
+            bool waits = false; // as the main window does while a dialog is open
+        } window;
         CSelectOpen dialog({}, &window);
         QTimer::singleShot(0, &dialog, [&] {
             QTimer::singleShot(0, &dialog, [&] {
@@ -84,6 +87,7 @@ private slots:
             press("Close")(&dialog); // asks first
         });
         QCOMPARE(dialog.exec(), int(QDialog::Rejected));
+        QVERIFY(window.waits);
         QVERIFY(!QApplication::activeModalWidget());
     }
 
