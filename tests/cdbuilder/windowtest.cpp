@@ -139,8 +139,9 @@ private slots:
 
     void addingAlbums()
     {
-        CCindral window;
         QDir().mkpath(path("add"));
+        CCindral window;
+        window.show();
         QVERIFY(window.ProcessParameters(launch(7, path("add"), writeAlbum("Trip"))));
         auto *albums = window.findChild<QtFileIconView *>();
         QCOMPARE(names(albums), QStringList("Trip"));
@@ -160,54 +161,46 @@ private slots:
         QCOMPARE(albums->AddOpfFile(path("tree")), "");
     }
 
-    void renameInPlace_data()
-    {
-        QTest::addColumn<QString>("text");
-        QTest::addColumn<QString>("message"); // how it begins
-        QTest::addColumn<QString>("name");
-        const auto row = [](auto rule, auto text, auto message, const QString &name) {
-            QTest::newRow(rule) << QString(text) << QString(message) << name;
-        };
-        row("allowed", "My Trip", "", "My Trip");
-        row("refused character", "a/b", "A filename cann't", "One");
-        row("blank", "  ", "", "One");
-        row("too long", QString(60, 'x'), "", QString(48, 'x'));
-        row("another album's", "TWO", "You can't change", "One");
-        row("its own", "ONE", "", "One");
-    }
     void renameInPlace()
     {
-        QFETCH(QString, text);
-        QFETCH(QString, message);
         QDir().mkpath(path("rename"));
-        QDir(path("rename/AlbumCD")).removeRecursively();
         CCindral window;
+        window.show();
         QVERIFY(window.ProcessParameters(launch(7, path("rename"), writeAlbum("One"))));
         auto *albums = window.findChild<QtFileIconView *>();
         albums->AddOpfFile(writeAlbum("Two"));
-        window.show();
-        QString shown;
-        const Answers answers(message.isEmpty() ? QList<Answers::Answer> {}
-                                                : QList {readMessage(shown)});
-        albums->setCurrentRow(0);
-        QTest::keyClick(albums, Qt::Key_Return);
-        auto *edit = albums->viewport()->findChild<QLineEdit *>();
-        QVERIFY(edit);
-        edit->selectAll();
-        QTest::keyClicks(edit, text);
-        QTest::keyClick(edit, Qt::Key_Return);
-        QTRY_VERIFY(answers.allAnswered());
-        QTest::qWait(20);
-        QCOMPARE(shown.left(message.size()), message);
-        QCOMPARE(shown.isEmpty(), message.isEmpty());
-        QTEST(albums->item(0)->text(), "name");
-        QCOMPARE(albums->count(), 2);
+        const struct {
+            QString text;
+            QString message; // how it begins
+            QString name; // afterwards
+        } cases[] = {
+            {"a/b", "A filename cann't", "One"},      {"  ", "", "One"},
+            {"TWO", "You can't change", "One"},       {"ONE", "", "One"},
+            {QString(60, 'x'), "", QString(48, 'x')},
+        };
+        for (const auto &one : cases) {
+            QString shown;
+            const Answers answers(one.message.isEmpty() ? QList<Answers::Answer> {}
+                                                        : QList {readMessage(shown)});
+            albums->setCurrentRow(0);
+            QTest::keyClick(albums, Qt::Key_Return);
+            auto *edit = albums->viewport()->findChild<QLineEdit *>();
+            QVERIFY(edit);
+            edit->selectAll();
+            QTest::keyClicks(edit, one.text);
+            QTest::keyClick(edit, Qt::Key_Return);
+            QTRY_VERIFY(answers.allAnswered() && !albums->viewport()->findChild<QLineEdit *>());
+            QCOMPARE(shown.left(one.message.size()), one.message);
+            QCOMPARE(shown.isEmpty(), one.message.isEmpty());
+            QCOMPARE(names(albums), QStringList({one.name, "Two"}));
+        }
     }
 
     void dropIsACopy()
     {
         QDir().mkpath(path("drop"));
         CCindral window;
+        window.show();
         QVERIFY(window.ProcessParameters(launch(9, path("drop"))));
         auto *albums = window.findChild<QtFileIconView *>();
         QMimeData data;
@@ -227,10 +220,10 @@ private slots:
     {
         QDir().mkpath(path("select"));
         CCindral window;
+        window.show();
         QVERIFY(window.ProcessParameters(launch(7, path("select"), writeAlbum("Trip"))));
         auto *albums = window.findChild<QtFileIconView *>();
         auto *remove = window.findChild<QPushButton *>("pushButton2");
-        window.show();
         albums->setFocus(Qt::TabFocusReason);
         QVERIFY(!remove->isEnabled());
         const QPoint album = albums->visualItemRect(albums->item(0)).center();
