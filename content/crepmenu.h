@@ -70,4 +70,8 @@ public slots:
     virtual void AutoFlipping() { }
     virtual void WindowFrame() { }
     virtual void Exit() { }
+
+protected:
+    void add(QMenu *menu, const QString &text, void (CRepMenu::*command)(), bool on = true);
+    void addFlipTargets(QMenu *menu, bool separated); // with a line below the covers
 };

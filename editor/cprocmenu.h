@@ -62,9 +62,6 @@ public:
     void Exit() override;
 
 private:
-    void add(QMenu *menu, const QString &text, void (CRepMenu::*command)(), bool on = true);
-    void addFlipTargets(QMenu *menu, bool separated);
-
     CIdxWidget *indexWidget() const; // the generated page that a command was opened on
     CPageWidget *popupWidget() const;
     IContent *popupContent() const;

@@ -14,23 +14,6 @@
 #include <QGuiApplication>
 #include <QMenu>
 
-void CProcMenu::add(QMenu *menu, const QString &text, void (CRepMenu::*command)(), bool on)
-{
-    menu->addAction(text, this, command)->setEnabled(on);
-}
-
-void CProcMenu::addFlipTargets(QMenu *menu, bool separated)
-{
-    add(menu, tr("Front Cover"), &CRepMenu::FlipToFrontCover);
-    add(menu, tr("Back Cover"), &CRepMenu::FlipToBackCover);
-    if (separated)
-        menu->addSeparator();
-    add(menu, tr("Overview"), &CRepMenu::FlipToOverview);
-    add(menu, tr("Content"), &CRepMenu::FlipToContent);
-    add(menu, tr("First Page"), &CRepMenu::FlipToFirstPage);
-    add(menu, tr("Index"), &CRepMenu::FlipToIndex);
-}
-
 void CProcMenu::fillPageMenu(QMenu *menu, const CP &page)
 {
     const IContent *const content = page.content();
