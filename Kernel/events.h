@@ -25,6 +25,7 @@ enum EventNumber : int {
 
     // To the main window.
     OpenChosenPathEvent = 1118, // opens what CApplication::pathToOpen() names
+    OpenAlbumEvent = 1193, // the viewer's: opens what CApplication::pathToOpen() names
     RefreshStateEvent = 1200, // toolbar and menus, after a navigation
     BookLoadedEvent = 1201, // finishes the opening of a book
     ToggleAutoFlipEvent = 1204,

@@ -1,15 +1,13 @@
 #include "viewer/album/opf.h"
 #include "album/albumcipher.h"
-#include "album/packageseal.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "Lib/MD5/messagedigests.h"
+#include "tests/viewer/sealedalbum.h"
 #include "viewer/album/cndutil.h"
 #include "viewer/album/iopfview.h"
 #include "viewer/settings/attributeset.h"
 
-#include <QDir>
-#include <QFile>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
@@ -44,24 +42,7 @@ private:
     QTemporaryDir m_disc;
     const QString m_path = m_disc.filePath("Trip.opx");
 
-    static QByteArray package(const QByteArray &metas, const QByteArray &rest)
-    {
-        return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n"
-               "<package unique-identifier=\"{1}\">\r\n<metadata>\r\n<x-metadata>\r\n"
-            + metas + "</x-metadata>\r\n</metadata>\r\n" + rest + "</package>\r\n";
-    }
-    static QByteArray meta(const QByteArray &name, const QByteArray &value)
-    {
-        return "<meta name = \"" + name + "\" content = \"" + value + "\"/>\r\n";
-    }
-    static QByteArray item(const QByteArray &id, const QByteArray &href)
-    {
-        return "<item id = \"" + id + "\" href = \"" + href + "\" media-type = \"\"/>\r\n";
-    }
-    void write(const QByteArray &text) const
-    {
-        QVERIFY(WriteWholeFile(m_path, *CKeyMaker(m_path).AddKey(text)));
-    }
+    void write(const QByteArray &text) const { writeSealed(m_path, text); }
     static QString errorOf(const QString &path)
     {
         try {
@@ -96,15 +77,16 @@ private slots:
         const QString key = DoubledMd5(QByteArray("1-2-3"));
         QCOMPARE(CCipher(key).EncryptFile(folder + "a&b.png", folder + "a&b.png"),
                  CQuorvexCipherMgr::Done);
-        write(package(meta("cindral_encrypted", "yes") + meta("cindral_info3", "1-2-3")
-                          + meta("cindral_company", "M&amp;M")
-                          + "<meta name = \"background_music\" content = \"no\">\r\n"
-                            "<item href = \"a.mp3\"/>\r\n<item href = \"b.mid\"/>\r\n</meta>\r\n"
-                          + meta("page_background", "color: 255"),
-                      "<manifest>\r\n" + item("i1", "Trip_opf_files/a&amp;b.png")
-                          + item("t1", "Trip_opf_files/paper.png")
-                          + "</manifest>\r\n<spine>\r\n<itemref idref=\"i1\" pageside=\"left\" "
-                            "page_background=\"tiled:yes texture: t1\"/>\r\n</spine>\r\n"));
+        write(
+            packageText(metaLine("cindral_encrypted", "yes") + metaLine("cindral_info3", "1-2-3")
+                            + metaLine("cindral_company", "M&amp;M")
+                            + "<meta name = \"background_music\" content = \"no\">\r\n"
+                              "<item href = \"a.mp3\"/>\r\n<item href = \"b.mid\"/>\r\n</meta>\r\n"
+                            + metaLine("page_background", "color: 255"),
+                        "<manifest>\r\n" + itemLine("i1", "Trip_opf_files/a&amp;b.png")
+                            + itemLine("t1", "Trip_opf_files/paper.png")
+                            + "</manifest>\r\n<spine>\r\n<itemref idref=\"i1\" pageside=\"left\" "
+                              "page_background=\"tiled:yes texture: t1\"/>\r\n</spine>\r\n"));
 
         TOpf opf;
         opf.Open(m_path);
@@ -144,13 +126,13 @@ private slots:
     void refusesDamagedPackages()
     {
         QFETCH(QByteArray, rest);
-        write(package({}, rest));
+        write(packageText({}, rest));
         QTEST(errorOf(m_path), "message");
     }
 
     void refusesPackagesWithoutSeal()
     {
-        QVERIFY(WriteWholeFile(m_path, package({}, {})));
+        QVERIFY(WriteWholeFile(m_path, packageText({}, {})));
         QVERIFY(errorOf(m_path).endsWith("\r\nError in \"" + m_path + '"'));
         QVERIFY(errorOf(m_disc.filePath("gone.opx")).startsWith("IO error: "));
     }

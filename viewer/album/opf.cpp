@@ -31,15 +31,6 @@ template<class Step> void forEachElement(const QDomElement &parent, Step step)
         step(e);
 }
 
-[[noreturn]] void throwCorrupted(const QString &href)
-{
-    throw EOpfOpenException(QCoreApplication::translate(
-                                "TOpf", "Your album has been corrupted. Lorvane CD cannot be run.")
-                                + QStringLiteral("\r\n")
-                                + QCoreApplication::translate("TOpf", "Error in \"%1\"").arg(href),
-                            true);
-}
-
 // Music stands in elements of its own below its meta.
 QString musicMeta(const QDomElement &meta)
 {
@@ -55,6 +46,13 @@ QString musicMeta(const QDomElement &meta)
 }
 
 } // namespace
+
+QString CorruptedAlbumText(const QString &part)
+{
+    return QCoreApplication::translate("TOpf",
+                                       "Your album has been corrupted. Lorvane CD cannot be run.")
+        + QStringLiteral("\r\n") + QCoreApplication::translate("TOpf", "Error in \"%1\"").arg(part);
+}
 
 TOpf::TOpf()
 {
@@ -76,11 +74,11 @@ void TOpf::Open(const QString &location)
     TPathUtil::SetBookPath(location);
     const QByteArray text = load(location);
     if (!HasIntactText(text))
-        throwCorrupted(m_fileName);
+        throw EOpfOpenException(CorruptedAlbumText(m_fileName), true);
     // The sizes of files on a web server are not known.
     if (!m_isRemote) {
         if (const auto changed = FindChangedFile(text, GetBaseFolder()))
-            throwCorrupted(*changed);
+            throw EOpfOpenException(CorruptedAlbumText(*changed), true);
     }
     parse(text);
 
@@ -300,8 +298,6 @@ void TOpf::MoveContent(const QString &id, const QString &nextId)
 {
     if (id == nextId)
         return;
-    for (IOpfView *view : m_views)
-        view->ContentMoved(id, nextId);
     const qsizetype index = indexOf(id);
     if (index < 0)
         return;
@@ -309,6 +305,8 @@ void TOpf::MoveContent(const QString &id, const QString &nextId)
     m_contents.erase(m_contents.begin() + index);
     const qsizetype next = indexOf(nextId);
     m_contents.insert(next < 0 ? m_contents.end() : m_contents.begin() + next, std::move(content));
+    for (IOpfView *view : m_views)
+        view->ContentMoved(id, nextId);
     Modified = true;
 }
 
@@ -345,9 +343,9 @@ void TOpf::ReplaceContent(const QString &id, const QString &href)
     std::unique_ptr<TContent> &place = m_contents[size_t(index)];
     auto content = std::make_unique<TContent>(id, GetBaseFolder(), href, TUtil::GetMimeType(href));
     content->AssignAttributes(*place);
-    for (IOpfView *view : m_views)
-        view->ContentReplaced(content.get(), id);
     place = std::move(content);
+    for (IOpfView *view : m_views)
+        view->ContentReplaced(place.get(), id);
     Modified = true;
 }
 

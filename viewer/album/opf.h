@@ -41,6 +41,9 @@ class EOpfParseException : public EOpfException // it is no proper package
     using EOpfException::EOpfException;
 };
 
+// What the user reads when a part of the album is not as it was sealed.
+QString CorruptedAlbumText(const QString &part);
+
 // The open album: its package's metadata and items. Opens only packages whose seal is intact. A new
 // one brings all settings back to the user's defaults; opening lets the album change them and makes
 // its files readable. One at a time, GUI thread only.

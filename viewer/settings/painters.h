@@ -62,9 +62,9 @@ public:
     const QString TextureFile; // as it was named
     const QString DisplayFile; // full path or address
 
-private:
-    QString localFile() const;
+    QString localFile() const; // the picture itself, or the copy of one from the web
 
+private:
     QImage m_picture;
     QSize m_size; // that it was read for
 };

@@ -1,0 +1,122 @@
+#include "album/albumcipher.h"
+#include "content/ccontent.h"
+#include "content/cflipdoc.h"
+#include "content/ipluginpagefactory.h"
+#include "Kernel/capplication.h"
+#include "Lib/MD5/messagedigests.h"
+#include "tests/support/answers.h"
+#include "tests/viewer/sealedalbum.h"
+#include "viewer/album/opf.h"
+#include "viewer/pages/flipdoc.h"
+#include "viewer/pages/pageablecontentfactory.h"
+#include "viewer/settings/attributeset.h"
+#include "viewer/window/flipview.h"
+#include "viewer/window/mainform.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QTest>
+
+// The viewer with whole albums: loaded by another program, and its window's own commands.
+class ViewerTest : public QObject
+{
+    Q_OBJECT
+private:
+    QTemporaryDir m_disc;
+    const QString m_path = m_disc.filePath("Trip.opx");
+    const QString m_folder = m_disc.filePath("Trip_opf_files/");
+
+    static QString idAt(const TFlipView &view)
+    {
+        const TFlipDoc *document = static_cast<TFlipDoc *>(view.GetOpf());
+        return document->idOf(document->flipdoc()->GetContent(view.spread().left()));
+    }
+
+private slots:
+    void initTestCase()
+    {
+        for (const char *name : {"front.png", "a.png", "b.png", "back.png", "more.png"})
+            makePicture(m_folder + name);
+    }
+
+    void showsEncipheredAlbumsTwiceInOneProgram()
+    {
+        const QString path = m_disc.filePath("Show.opx");
+        const QString key = DoubledMd5(QByteArray("1-2-3"));
+        const QByteArrayList pages {"front.png", "a.png", "b.png", "back.png"};
+        for (const QByteArray &page : pages) {
+            const QString file = m_disc.filePath("Show_opf_files/" + page);
+            makePicture(file);
+            QCOMPARE(CCipher(key).EncryptFile(file, file), CQuorvexCipherMgr::Done);
+        }
+        writeAlbum(path,
+                   metaLine("cindral_allow_autoflip", "yes") + metaLine("cindral_encrypted", "yes")
+                       + metaLine("cindral_info3", "1-2-3")
+                       + metaLine("autoflip", "yes atend: exit interval: 100ms"),
+                   pages);
+        const auto before = filesBelow(m_disc.path());
+        QProcess host;
+        host.start(VIEWER_HOST, {VIEWER_LIBRARY, path, path});
+        QVERIFY(host.waitForFinished(60000));
+        QCOMPARE(host.exitCode(), 0);
+        QCOMPARE(host.readAllStandardOutput().count("closed "), 2);
+        QCOMPARE(filesBelow(m_disc.path()), before);
+        QVERIFY(filesBelow(QDir::homePath() + "/.local").isEmpty()); // no readable copies
+    }
+
+    void linksLeadToPagesAndStartNoPrograms()
+    {
+        writeAlbum(m_path, metaLine("openbook", "no"), {"front.png", "a.png", "b.png", "back.png"});
+        writeFile(m_folder + "run.desktop", "[Desktop Entry]\nType=Application\nExec=true\n");
+        TMainForm form;
+        form.show();
+        form.openLater(m_path);
+        QTRY_VERIFY(form.document().package());
+        TFlipView &view = form.view();
+        const auto &items = form.document().package()->GetContents();
+        QCOMPARE(form.document().flipdoc()->pageCount(), 4);
+
+        view.FollowLink(m_folder + "a.png", {}, {});
+        QTRY_COMPARE(idAt(view), items[1]->GetID());
+        view.FollowLink(m_folder + "more.png", {}, {}); // not in the book yet
+        QCOMPARE(items.size(), 5U);
+        QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "more.png");
+        QTRY_COMPARE(idAt(view), items[3]->GetID());
+
+        QString message;
+        const Answers answers({readMessage(message)});
+        view.FollowLink(m_folder + "run.desktop", {}, {});
+        QVERIFY(answers.allAnswered());
+        QVERIFY(message.startsWith("This link cannot be opened:"));
+    }
+
+    // The last one: with the main window the program's event loops end.
+    void damagedAlbumClosesTheWindow()
+    {
+        writeAlbum(m_path, {}, {"front.png", "back.png"});
+        writeFile(m_path, readFile(m_path).replace("front", "frond"));
+        TMainForm form;
+        form.show();
+        QString message;
+        const Answers answers({readMessage(message)});
+        form.openLater(m_path);
+        QTRY_VERIFY(!form.isVisible());
+        QVERIFY(answers.allAnswered());
+        QVERIFY(
+            message.startsWith("Unable to load " + m_path + "\n\nYour album has been corrupted"));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    const QTemporaryDir home;
+    qputenv("HOME", home.path().toUtf8());
+    CApplication app(argc, argv);
+    TPageableContentFactory::RegisterPageKinds();
+    TAttributeSet::Instance().LoadDefaults();
+    ViewerTest test;
+    const int result = QTest::qExec(&test, argc, argv);
+    UnRegisterPageFactory();
+    return result;
+}
+#include "viewertest.moc"

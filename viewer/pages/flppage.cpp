@@ -1,0 +1,159 @@
+#include "viewer/pages/flppage.h"
+
+#include "content/cflipimage.h"
+#include "content/cp.h"
+#include "flp/cimageitem.h"
+#include "viewer/pages/ipagelistener.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+#include <algorithm>
+#include <utility>
+
+TFlpPage::TFlpPage(CP *agent)
+    : CPageWidget(agent)
+{
+    m_reload.setSingleShot(true);
+    m_reload.setInterval(200);
+    connect(&m_reload, &QTimer::timeout, this, [agent] {
+        agent->Invalidate(true);
+        agent->LoadWhenPossible();
+    });
+}
+
+QString TFlpPage::linkAt(QPoint position) const
+{
+    for (auto item = m_page.items.rbegin(); item != m_page.items.rend(); ++item) {
+        if ((*item)->displayBounds().contains(position) && !(*item)->link.isEmpty())
+            return m_page.fullPath((*item)->link);
+    }
+    return {};
+}
+
+void TFlpPage::BeforeLoading()
+{
+    if (!host())
+        new TFlpPgWidget(this); // registers itself here
+    m_loadUrl = ContentUrl();
+    m_loadSize = {width(), height()};
+}
+
+_ELoadStatus TFlpPage::ThreadedLoad(ILoadThread *)
+{
+    CFlpPage page;
+    page.OpenFlpFile(m_loadUrl, m_loadSize);
+    m_loadedPage = std::move(page);
+    return LS_Loaded;
+}
+
+void TFlpPage::AfterLoaded()
+{
+    if (std::optional<CFlpPage> page = std::exchange(m_loadedPage, std::nullopt))
+        adopt(std::move(*page));
+}
+
+// For printing. A load thread may be reading the same page: its values stay untouched.
+_ELoadStatus TFlpPage::FastLoad()
+{
+    if (!m_isRead) {
+        CFlpPage page;
+        page.OpenFlpFile(ContentUrl(), {width(), height()});
+        adopt(std::move(page));
+    }
+    return LS_Loaded;
+}
+
+void TFlpPage::adopt(CFlpPage page)
+{
+    m_page = std::move(page);
+    m_page.convertAllAnnotation();
+    m_isRead = true;
+    if (host())
+        host()->update();
+}
+
+// Pictures that are now shown larger than they were read come sharp a moment later.
+void TFlpPage::layOut(QSize size)
+{
+    if (m_page.shownSize() == size)
+        return;
+    m_page.HandleObjectResize(size);
+    for (const auto &item : m_page.items) {
+        const auto *const picture = dynamic_cast<const CImageItem *>(item.get());
+        if (picture && !picture->missingPixels().isEmpty())
+            m_reload.start();
+    }
+}
+
+bool TFlpPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
+{
+    const QSize size(width(), height());
+    if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_isRead || size.isEmpty())
+        return false;
+    layOut(size);
+    if (painter) {
+        m_page.Draw(*painter);
+        return true;
+    }
+    if (!target)
+        return false;
+    QPainter pagePainter(target->GetImage());
+    pagePainter.setClipRect(QRect(origin, size));
+    pagePainter.translate(origin);
+    m_page.Draw(pagePainter);
+    return true;
+}
+
+void TFlpPage::PrintOnTo(QPainter *painter, const QRect &page, const QRect &content)
+{
+    FastLoad();
+    CPageWidget::PrintOnTo(painter, page, content);
+    m_page.DrawScaled(*painter, content);
+}
+
+QString TFlpPgWidget::linkAt(const QMouseEvent &event) const
+{
+    return static_cast<TFlpPage *>(pageWidget())->linkAt(event.position().toPoint());
+}
+
+void TFlpPgWidget::mousePressEvent(QMouseEvent *event)
+{
+    const QString link = event->button() == Qt::LeftButton ? linkAt(*event) : QString();
+    auto *const book = dynamic_cast<IPageListener *>(parentWidget());
+    if (link.isEmpty() || !book)
+        CPgWidget::mousePressEvent(event);
+    else
+        book->FollowLink(link, {}, {});
+}
+
+void TFlpPgWidget::mouseMoveEvent(QMouseEvent *event)
+{
+    if (linkAt(*event).isEmpty()) {
+        unsetCursor();
+        CPgWidget::mouseMoveEvent(event);
+    } else {
+        setCursor(Qt::PointingHandCursor);
+    }
+}
+
+QString TFlpPageType::GetSupportedMime() const
+{
+    return QStringLiteral("application/x-flp;image/jpeg;image/x-ms-bmp");
+}
+
+QString TFlpPageType::GetSupportedExtensions() const
+{
+    return QStringLiteral(".flp,.bmp,.jpg,.jpeg,.ico,.wmf,.pcx,.pcd,.psd,.tif,.tiff,.png,.avi,"
+                          ".mid,.wav,.mp3");
+}
+
+CPageWidget *TFlpPageType::CreateWidget(CP *agent, int, int, int)
+{
+    return new TFlpPage(agent);
+}
+
+CPgWidget *TFlpPageType::CreatePgWidget(CPageWidget *page)
+{
+    return new TFlpPgWidget(page);
+}

@@ -1,0 +1,37 @@
+#include "viewer/pages/pageablecontentfactory.h"
+
+#include "album/iopfpage.h"
+#include "content/ccontent.h"
+#include "content/generatedpages.h"
+#include "viewer/album/pathutil.h"
+#include "viewer/album/util.h"
+#include "viewer/pages/flppage.h"
+
+namespace
+{
+
+IPluginPageFactory *kindFor(const QString &mediaType)
+{
+    for (const auto &kind : CContent::PageFactories) {
+        if (!mediaType.isEmpty() && kind->GetSupportedMime().contains(mediaType))
+            return kind.get();
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void TPageableContentFactory::RegisterPageKinds()
+{
+    RegisterFactory(std::make_unique<TFlpPageType>());
+    OverviewInitialization();
+    TocInitialization();
+    IndexInitialization();
+}
+
+IPluginPageFactory *TPageableContentFactory::KindOfPage(const IOpfPage &item)
+{
+    if (IPluginPageFactory *const kind = kindFor(item.getMediaType().toLower()))
+        return kind;
+    return kindFor(TUtil::MediaTypeOfExtension(TPathUtil::ExtractExt(item.getHref()).mid(1)));
+}

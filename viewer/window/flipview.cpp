@@ -1,0 +1,106 @@
+#include "viewer/window/flipview.h"
+
+#include "dialogs/messages.h"
+#include "flip/ccache.h"
+#include "Kernel/files.h"
+#include "platform/openfile.h"
+#include "viewer/album/opf.h"
+#include "viewer/album/pathutil.h"
+#include "viewer/album/util.h"
+#include "viewer/pages/flipdoc.h"
+#include "viewer/settings/bookitems.h"
+
+#include <QCoreApplication>
+#include <QMimeDatabase>
+#include <QProcess>
+
+namespace
+{
+
+// A click on an album's page must not start a program from the disc.
+bool startsProgram(const QString &path)
+{
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
+    for (const char *kind :
+         {"application/x-executable", "application/x-sharedlib", "application/x-desktop",
+          "application/x-ms-dos-executable", "application/x-java-archive"}) {
+        if (type.inherits(QLatin1String(kind)))
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+TFlipView::TFlipView(QWidget *parent)
+    : CCustomFlipview(parent)
+{
+    setAcceptDrops(false);
+}
+
+void TFlipView::SetDocument(TFlipDoc *document)
+{
+    m_flipDoc = document;
+    SetOpf(document);
+}
+
+void TFlipView::GoToItem(const QString &id)
+{
+    if (const IContent *const content = m_flipDoc->contentOf(id))
+        FlipToContent({}, content);
+}
+
+QString TFlipView::shownItem() const
+{
+    int leftPage = 0;
+    int rightPage = 0;
+    IContent *left = nullptr;
+    IContent *right = nullptr;
+    GetFacePages(leftPage, rightPage, left, right);
+    const QString id = m_flipDoc->idOf(right);
+    return id.isEmpty() ? m_flipDoc->idOf(left) : id;
+}
+
+void TFlipView::FollowLink(const QString &url, const QString &target, const QString &postData)
+{
+    const QString location = TPathUtil::NormalizePath(url);
+    int page = 0;
+    if (const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page)) {
+        FlipToContent({}, content);
+        return;
+    }
+    const bool isAddress = TPathUtil::IsUrl(location);
+    const bool isPage = TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
+    const bool wantsPage = target.compare(u"flip_newpage", Qt::CaseInsensitive) == 0;
+    TOpf *const package = m_flipDoc->package();
+    if ((isPage || wantsPage) && (!isAddress || wantsPage) && TPathUtil::PathExists(location)) {
+        const QString type = TUtil::GetMimeType(location);
+        const TContent *const added =
+            package->InsertContent(location, {}, {}, type, shownItem(), false, postData);
+        if (m_flipDoc->contentOf(added->GetID())) {
+            GoToItem(added->GetID());
+            return;
+        }
+        package->DeleteContent(added->GetID()); // no kind of page shows it
+    }
+    openOutside(location);
+}
+
+void TFlipView::openOutside(const QString &url)
+{
+    bool isOpen = false;
+    if (TPathUtil::IsUrl(url)) {
+        isOpen = openUrl(url);
+    } else if (const QString file = FindFile(url); TPathUtil::HasExtension(file, ".opx.opf")) {
+        isOpen = QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
+    } else {
+        isOpen = !startsProgram(file) && openFile(file);
+    }
+    if (!isOpen)
+        showMessage(this, tr("This link cannot be opened:") + u'\n' + url);
+}
+
+void TFlipView::OpenInPlace(const QString &url)
+{
+    m_flipDoc->package()->ReplaceContent(shownItem(), url);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "flip/ccustomflipview.h"
+#include "viewer/pages/ipagelistener.h"
+
+class TFlipDoc;
+
+// The book of the viewer: what its pages ask for is done here. The document is borrowed.
+class TFlipView final : public CCustomFlipview, public IPageListener
+{
+    Q_OBJECT
+public:
+    explicit TFlipView(QWidget *parent);
+
+    void SetDocument(TFlipDoc *document);
+
+    void GoToItem(const QString &id) override;
+    void FollowLink(const QString &url, const QString &target, const QString &postData) override;
+    void OpenInPlace(const QString &url) override;
+    void ShowStatus(const QString &text) override { emit statusChanged(text); }
+    void ShowProgress(double fraction) override { emit progressChanged(fraction); }
+
+signals:
+    void statusChanged(const QString &text);
+    void progressChanged(double fraction);
+
+private:
+    QString shownItem() const; // of the right page, else of the left one
+    void openOutside(const QString &url);
+
+    TFlipDoc *m_flipDoc = nullptr;
+};

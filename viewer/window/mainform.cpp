@@ -1,0 +1,279 @@
+#include "viewer/window/mainform.h"
+
+#include "content/cfullscreen.h"
+#include "dialogs/messages.h"
+#include "flip/autoflipping.h"
+#include "flip/ccache.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
+#include "Kernel/events.h"
+#include "platform/backgroundmusic.h"
+#include "viewer/album/opf.h"
+#include "viewer/album/userfolders.h"
+#include "viewer/album/util.h"
+#include "viewer/pages/flipdoc.h"
+#include "viewer/settings/bookitems.h"
+#include "viewer/settings/layoutitems.h"
+#include "viewer/settings/productinfo.h"
+#include "viewer/settings/quorvexregistry.h"
+#include "viewer/window/errordlg.h"
+#include "viewer/window/flipview.h"
+#include "viewer/window/pagemenu.h"
+
+#include <QCloseEvent>
+#include <QMenuBar>
+
+namespace
+{
+
+constexpr int OpeningPause = 200; // ms before an opened album begins to move
+
+template<class Item> const Item &setting(const char *key)
+{
+    return *TAttributeSet::Instance().Get<Item>(key);
+}
+
+} // namespace
+
+TMainForm::TMainForm()
+    : m_commands(std::make_unique<TPageMenu>(*this))
+    , m_view(new TFlipView(this))
+{
+    CApplication::setMainWidget(this);
+    CApplication::m_RepMenu = m_commands.get();
+    setWindowTitle(TProductInfo::GetTitle());
+    setMinimumSize(320, 240);
+    place(setting<TGeom>("launch_size_and_position").rect);
+    setCentralWidget(m_view);
+    m_view->setFocus();
+    m_document = std::make_unique<TFlipDoc>(m_view);
+    m_view->SetDocument(m_document.get());
+
+    // Filled when they open: what they offer depends on the album.
+    const auto addMenu = [this](const QString &title, void (TPageMenu::*fill)(QMenu *)) {
+        QMenu *const menu = menuBar()->addMenu(title);
+        connect(menu, &QMenu::aboutToShow, this, [this, menu, fill] {
+            CRepMenu::emptyMenu(menu);
+            (m_commands.get()->*fill)(menu);
+        });
+    };
+    addMenu(tr("&Album"), &TPageMenu::fillShowMenu);
+    addMenu(tr("&Flip To"), &TPageMenu::fillFlipToMenu);
+    m_helpMenu = menuBar()->addMenu(tr("&Help"));
+
+    m_show.setSingleShot(true);
+    m_show.setInterval(OpeningPause);
+    connect(&m_show, &QTimer::timeout, this, &TMainForm::beginShow);
+}
+
+TMainForm::~TMainForm()
+{
+    m_autoFlip.reset();
+    m_music.reset();
+    m_view->CloseView();
+    CFullScreen::m_FullScreen.reset();
+    if (m_package)
+        m_package->RemoveView(m_document.get());
+    m_document->SetContentProvider(nullptr);
+    CApplication::m_RepMenu = nullptr;
+    TUtil::ResetImageRotations();
+    RemoveViewerTempFolder();
+}
+
+// The place includes the border, the size does not.
+void TMainForm::place(const QRect &rect)
+{
+    move(rect.topLeft());
+    resize(rect.size());
+}
+
+void TMainForm::openLater(const QString &album)
+{
+    CApplication::m_app->application()->setPathToOpen(album);
+    QCoreApplication::postEvent(this, new CMsgEvent(OpenAlbumEvent));
+}
+
+void TMainForm::customEvent(QEvent *event)
+{
+    if (m_isClosing)
+        return;
+    if (int(event->type()) == OpenAlbumEvent)
+        open(CApplication::m_app->application()->pathToOpen());
+    else if (int(event->type()) == RefreshStateEvent && m_autoFlip)
+        QCoreApplication::postEvent(m_autoFlip.get(), new CMsgEvent(RestartAutoFlipEvent));
+}
+
+void TMainForm::open(const QString &album)
+{
+    ResetFileErrors();
+    try {
+        m_package = std::make_unique<TOpf>();
+        m_package->Open(album);
+        adoptAlbum();
+        if (m_package->IsNewerVersion())
+            showMessage(this,
+                        tr("Currently opened Tessaly is of a newer version than your software. "
+                           "Certain features in the Tessaly may not be visible."));
+        m_package->AddView(m_document.get());
+        m_view->DoResize(); // for the album's margins and background
+        m_show.start();
+        return;
+    } catch (const EOpfOpenException &error) {
+        showMessage(this,
+                    tr("Unable to load ") + album + QStringLiteral("\n\n")
+                        + (error.IsCorrupted
+                               ? error.Message
+                               : tr("The book may be not available or your internet connection "
+                                    "is disconnected.")));
+    } catch (const EOpfException &error) {
+        showMessage(this, tr("Unable to load ") + album + QStringLiteral("\n\n") + error.Message);
+    }
+    m_package.reset();
+    close();
+}
+
+void TMainForm::adoptAlbum()
+{
+    const auto allows = [this](const char *name) {
+        QString value;
+        m_package->GetProtectedMeta(name, value);
+        return value.compare(u"yes", Qt::CaseInsensitive) == 0;
+    };
+    TUtil::AllowFrame = allows("cindral_allow_frame");
+    TUtil::AllowPrint = allows("cindral_allow_print");
+    TUtil::AllowAutoFlip = allows("cindral_allow_autoflip");
+    TUtil::Converted = allows("cindral_converted");
+    TUtil::ResetImageRotations();
+    QString watermark;
+    if (!m_package->GetWatermarkSpec("cindral_watermark", watermark))
+        throw EOpfOpenException(CorruptedAlbumText("cindral_watermark"), true);
+
+    const auto &window = setting<TGeom>("launch_size_and_position");
+    if (window.isFromPackage())
+        place(window.rect);
+    setWindowFrame(setting<TMiscellaneous>("miscellaneous").windowFrame);
+    m_view->drawbookCache().setCapacity(setting<TMaxActivePages>("max_active_pages").value());
+    fillHelpMenu();
+}
+
+// The maker of the album, whose web address it opens.
+void TMainForm::fillHelpMenu()
+{
+    QString company;
+    QString url;
+    m_package->GetProtectedMeta("cindral_company", company);
+    m_package->GetProtectedMeta("cindral_url", url);
+    m_helpMenu->clear();
+    m_helpMenu->menuAction()->setVisible(!company.isEmpty());
+    QAction *const action = m_helpMenu->addAction(EscapeAmpersands(company));
+    action->setEnabled(!url.isEmpty());
+    connect(action, &QAction::triggered, this, [this, url] {
+        const bool hasScheme = url.contains(QStringLiteral("://"));
+        m_view->FollowLink(hasScheme ? url : "http://" + url, {}, {});
+    });
+}
+
+void TMainForm::beginShow()
+{
+    if (QApplication::activePopupWidget() || QApplication::activeModalWidget()) {
+        m_show.start(); // a turning book would take the mouse from the menu
+        return;
+    }
+    const auto &switches = setting<TMiscellaneous>("miscellaneous");
+    if (switches.backgroundMusic)
+        toggleMusic();
+    if (!m_view->IsBookClosed()) // the user was faster
+        return;
+    if (switches.autoFlip && TUtil::AllowAutoFlip)
+        toggleAutoFlip();
+    else if (switches.openBook)
+        m_view->FlipToPage(1);
+}
+
+void TMainForm::toggleAutoFlip()
+{
+    if (m_autoFlip) {
+        stopAutoFlip();
+        return;
+    }
+    if (!m_package)
+        return;
+    const auto &item = setting<TAutoFlip>("autoflip");
+    AutoFlipOptions options;
+    options.interval = item.interval;
+    options.direction = item.direction == TAutoFlip::Manual ? TAutoFlipRecord::FollowMouse
+        : item.direction == TAutoFlip::Backward             ? TAutoFlipRecord::Backward
+                                                            : TAutoFlipRecord::Forward;
+    options.endAction = item.atEnd == TAutoFlip::Stop ? TAutoFlipRecord::StopAtEnd
+        : item.atEnd == TAutoFlip::Repeat             ? TAutoFlipRecord::Repeat
+        : item.atEnd == TAutoFlip::Exit               ? TAutoFlipRecord::Exit
+                                                      : TAutoFlipRecord::Reverse;
+    m_autoFlip = std::make_unique<TAutoFlipProc>(*m_view, options);
+    connect(m_autoFlip.get(), &TAutoFlipProc::clicked, this, &TMainForm::stopAutoFlip,
+            Qt::QueuedConnection);
+    connect(
+        m_autoFlip.get(), &TAutoFlipProc::reachedEnd, this,
+        [this](int action) {
+            stopAutoFlip();
+            if (action == TAutoFlipRecord::Exit)
+                close();
+        },
+        Qt::QueuedConnection);
+    m_autoFlip->Play();
+}
+
+void TMainForm::stopAutoFlip()
+{
+    if (m_autoFlip)
+        m_autoFlip->Stop();
+    m_autoFlip.reset();
+}
+
+bool TMainForm::hasMusic() const
+{
+    return m_package && !setting<TMiscellaneous>("miscellaneous").musicItems.isEmpty();
+}
+
+void TMainForm::toggleMusic()
+{
+    if (m_music) {
+        m_music.reset();
+        return;
+    }
+    QStringList files;
+    for (const QString &file : setting<TMiscellaneous>("miscellaneous").musicFiles())
+        files.append(TUtil::GetDecryptedMediaFile(file));
+    if (files.isEmpty())
+        return;
+    m_music = std::make_unique<CAudioPlay>(files);
+    m_music->start();
+}
+
+void TMainForm::setWindowFrame(bool on)
+{
+    TAttributeSet::SetWindowFrame(on);
+    menuBar()->setVisible(on);
+    if (on != windowFlags().testFlag(Qt::FramelessWindowHint))
+        return;
+    const bool wasVisible = isVisible();
+    setWindowFlag(Qt::FramelessWindowHint, !on);
+    setVisible(wasVisible); // other flags hide the window
+}
+
+void TMainForm::closeEvent(QCloseEvent *)
+{
+    if (std::exchange(m_isClosing, true))
+        return;
+    m_show.stop();
+    stopAutoFlip();
+    m_music.reset();
+    if (m_package)
+        TAttributeSet::Instance().SaveAnnotationDefault();
+    const QRect place = normalGeometry();
+    TQuorvexRegistry::WriteString(
+        TQuorvexRegistry::OptionsKey(), "launch_size_and_position",
+        QString::asprintf("%d %d %d %d", place.x(), place.y(), place.width(), place.height()));
+    hide(); // a large picture may still be loading
+    m_view->CloseView();
+    CApplication::m_app->EndLoadScheduler();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "content/crepmenu.h"
+
+class IContent;
+class TMainForm;
+
+// The commands of the viewer on its pages, and the menus that offer them. Owned by the main form.
+class TPageMenu final : public CRepMenu
+{
+    Q_OBJECT
+public:
+    explicit TPageMenu(TMainForm &form);
+
+    void fillFlipToMenu(QMenu *menu);
+    void fillShowMenu(QMenu *menu); // the commands on the whole book
+
+    void fillPageMenu(QMenu *menu, const CP &page) override;
+    void fillBookMenu(QMenu *menu) override;
+
+    void PreviewPlay() override;
+    void FlipToFrontCover() override;
+    void FlipToBackCover() override;
+    void FlipToOverview() override;
+    void FlipToContent() override;
+    void FlipToFirstPage() override;
+    void FlipToIndex() override;
+    void AutoFlipping() override;
+    void WindowFrame() override;
+    void Exit() override;
+
+private:
+    void flipTo(const IContent *content);
+
+    TMainForm &m_form;
+    IContent *m_page = nullptr; // whose menu is open
+};
