@@ -8,15 +8,19 @@
 #include <QFile>
 #include <QImageReader>
 #include <QPainter>
+#include <QSemaphore>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <memory>
 
 namespace
 {
 
 constexpr quint32 Orientation = 0x0112; // tags of a camera's notes
+constexpr quint32 PreviewPlace = 0x0201;
+constexpr quint32 PreviewLength = 0x0202;
 constexpr quint32 Changed = 0x0132;
 constexpr quint32 Details = 0x8769; // the place of a further directory
 constexpr quint32 Taken = 0x9003;
@@ -44,6 +48,7 @@ public:
     }
     qsizetype directory() const { return number(4, 4); }
     qsizetype end(qsizetype directory) const { return directory + 2 + 12 * number(directory, 2); }
+    qsizetype next(qsizetype directory) const { return number(end(directory), 4); }
     qsizetype entry(qsizetype directory, quint32 tag) const // -1 when there is none
     {
         for (qsizetype place = directory + 2; place < std::min(end(directory), m_bytes.size());
@@ -53,6 +58,12 @@ public:
         }
         return -1;
     }
+    quint32 value(qsizetype directory, quint32 tag) const // 0 when there is none
+    {
+        const qsizetype place = entry(directory, tag);
+        return place < 0 ? 0 : number(place + 8, 4);
+    }
+    QByteArray part(quint32 place, quint32 length) const { return m_bytes.mid(place, length); }
     QDateTime time(qsizetype directory, quint32 tag) const
     {
         const qsizetype place = entry(directory, tag);
@@ -100,28 +111,61 @@ QByteArray exifOf(QIODevice &file)
     }
 }
 
-// Reads a picture file by its content. One that may be enciphered is read as a whole.
+// The bytes of a picture file; none when it cannot be read.
+std::unique_ptr<QIODevice> openPicture(const QString &path)
+{
+    auto file = std::make_unique<QFile>(path);
+    if (!hasDecipherHook() && openToRead(*file))
+        return file;
+    auto bytes = std::make_unique<QBuffer>(); // one that may be enciphered is read as a whole
+    if (hasDecipherHook())
+        bytes->setData(ReadFileBytes(path).value_or(QByteArray()));
+    bytes->open(QIODevice::ReadOnly);
+    return bytes;
+}
+
+// Reads a picture file by its content.
 class PictureReader : public QImageReader
 {
 public:
     explicit PictureReader(const QString &path)
+        : m_device(openPicture(path))
     {
         setDecideFormatFromContent(true);
-        if (!hasDecipherHook()) {
-            m_file.setFileName(path);
-            if (openToRead(m_file))
-                setDevice(&m_file);
-            return;
-        }
-        m_bytes.setData(ReadFileBytes(path).value_or(QByteArray()));
-        m_bytes.open(QIODevice::ReadOnly);
-        setDevice(&m_bytes);
+        setDevice(m_device.get());
     }
 
 private:
-    QFile m_file;
-    QBuffer m_bytes;
+    std::unique_ptr<QIODevice> m_device;
 };
+
+// What is held of it makes others wait that want more than the rest.
+class ReadingMemory
+{
+public:
+    explicit ReadingMemory(QSize picture)
+        : m_amount(int(std::clamp(qint64(picture.width()) * picture.height() / 250'000, qint64(1),
+                                  qint64(Most))))
+    {
+        s_free.acquire(m_amount);
+    }
+    ~ReadingMemory() { s_free.release(m_amount); }
+    Q_DISABLE_COPY_MOVE(ReadingMemory)
+
+private:
+    static constexpr int Most = 1024; // MB, of four bytes for each pixel
+    inline static QSemaphore s_free {Most};
+    const int m_amount;
+};
+
+QImage turned(const QImage &picture, QImageIOHandler::Transformations way)
+{
+    const QImage mirrored = picture.mirrored(way & QImageIOHandler::TransformationMirror,
+                                             way & QImageIOHandler::TransformationFlip);
+    return way & QImageIOHandler::TransformationRotate90
+        ? mirrored.transformed(QTransform().rotate(90))
+        : mirrored;
+}
 
 QSize upright(QSize size, const QImageReader &reader)
 {
@@ -143,27 +187,38 @@ QImage ReadPicture(const QString &path, QSize scaled)
     reader.setAutoTransform(true);
     if (scaled.isValid())
         reader.setScaledSize(upright(scaled, reader)); // the reader scales before it turns
+    const ReadingMemory memory(reader.size());
     return reader.read();
+}
+
+QImage ReadPreview(const QString &path, QSize picture, QSize least)
+{
+    const CameraNotes notes(exifOf(*openPicture(path)).mid(NotesStart));
+    const qsizetype directory = notes.next(notes.directory());
+    const quint32 length = directory ? notes.value(directory, PreviewLength) : 0;
+    if (length == 0)
+        return {};
+    QByteArray bytes = notes.part(notes.value(directory, PreviewPlace), length);
+    QBuffer buffer(&bytes);
+    QImageReader preview(&buffer, "jpeg");
+    const PictureReader whole(path);
+    const QSize size = upright(preview.size(), whole);
+    // Some cameras fill it up with black bars.
+    const double expected = double(size.width()) * picture.height() / std::max(picture.width(), 1);
+    const bool isWhole = !size.isEmpty() && std::abs(size.height() - expected) < 2;
+    const bool isLarge = size.width() >= least.width() && size.height() >= least.height();
+    return isWhole && isLarge ? turned(preview.read(), whole.transformation()) : QImage();
 }
 
 QDateTime PictureTakenTime(const QString &path)
 {
-    QFile file(path);
-    QBuffer readable;
-    QIODevice *device = &file;
-    if (hasDecipherHook()) {
-        readable.setData(ReadFileBytes(path).value_or(QByteArray()));
-        device = &readable;
-    }
-    if (device == &file ? !openToRead(file) : !device->open(QIODevice::ReadOnly))
-        return {};
+    const std::unique_ptr<QIODevice> device = openPicture(path);
     const QByteArray start = device->peek(2);
     const bool isTiff = start == "II" || start == "MM";
     const CameraNotes notes(isTiff ? device->readAll() : exifOf(*device).mid(NotesStart));
     const qsizetype directory = notes.directory();
-    const qsizetype details = notes.entry(directory, Details);
-    const QDateTime taken =
-        details < 0 ? QDateTime() : notes.time(notes.number(details + 8, 4), Taken);
+    const quint32 details = notes.value(directory, Details);
+    const QDateTime taken = details ? notes.time(details, Taken) : QDateTime();
     return taken.isValid() ? taken : notes.time(directory, Changed);
 }
 

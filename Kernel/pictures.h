@@ -15,8 +15,13 @@ constexpr QRgb OutsidePicture = qRgb(102, 102, 0);
 QSize PictureSize(const QString &path);
 
 // Reads a picture file, known by its content and not by its name, and turns it upright when the
-// camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread.
+// camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread: one
+// that wants much memory waits for the others.
 QImage ReadPicture(const QString &path, QSize scaled = {});
+
+// The small picture that the camera has put into its notes, turned upright. Null without one of
+// that size or more that shows the whole of a picture of the given size. Any thread.
+QImage ReadPreview(const QString &path, QSize picture, QSize least);
 
 // When the camera took the picture, by its own clock. Invalid when the file does not tell it. Any
 // thread.

@@ -1,9 +1,14 @@
-// How complete, even and sparing fast leafing is in an album of 2,000 photographs of 24 megapixels.
+// How complete, even and sparing fast leafing is in an album of 2,000 photographs of 24 megapixels,
+// and how soon its overview shows them all.
 // turnbench [width height [speed]]; QT_SCALE_FACTOR=2 shows it as on a screen of high resolution.
 
 #include "bench/measure.h"
 #include "content/ccontent.h"
+#include "content/cidxwidget.h"
+#include "content/cpagewidget.h"
 #include "content/crepmenu.h"
+#include "content/cthumbnail.h"
+#include "content/generatedpages.h"
 #include "flip/ccustomflipview.h"
 #include "flip/cflipanimator.h"
 #include "flip/cpagewarp.h"
@@ -12,6 +17,8 @@
 #include "Kernel/capplication.h"
 #include "pageeditor/pagetypes.h"
 #include "platform/memory.h"
+#include "tests/support/cameranotes.h"
+#include "tests/support/files.h"
 
 #include <QDir>
 #include <QMainWindow>
@@ -29,7 +36,8 @@ namespace
 constexpr int Photographs = 12; // different ones
 constexpr int Pages = 2000;
 
-// Colourful everywhere, so that paper can be told from it, and as hard to unpack as a real one.
+// Colourful everywhere, so that paper can be told from it, as hard to unpack as a real one, and
+// with a camera's preview.
 void writePhotograph(const QString &path, int number)
 {
     QImage picture(6000, 4000, QImage::Format_RGB32);
@@ -42,6 +50,8 @@ void writePhotograph(const QString &path, int number)
         }
     }
     picture.save(path, "JPEG", 92);
+    const QByteArray bytes = readFile(path);
+    writeFile(path, withCameraNotes(bytes, 1, picture.scaled(159, 106)));
 }
 
 QStringList makePhotographs(const QString &folder)
@@ -165,6 +175,34 @@ void measure(CCustomFlipview &view, const char *name, int clicks, int jumpTo = -
     std::fflush(stdout);
 }
 
+void measureOverview(CCustomFlipview &view, CIndexOpf &album)
+{
+    const auto count = [&view](bool missing) {
+        CPageWidget *left = nullptr;
+        CPageWidget *right = nullptr;
+        view.GetFaceWidgets(left, right);
+        qsizetype sum = 0;
+        for (const CPageWidget *page : {left, right}) {
+            const auto *entries = page ? qobject_cast<CIdxWidget *>(page->host()) : nullptr;
+            if (!entries)
+                return qsizetype(missing);
+            for (const auto &entry : entries->entries())
+                sum += !missing || static_cast<const CThumbnail *>(entry.get())->needsPicture();
+        }
+        return sum;
+    };
+    view.ResetToPage(0);
+    wait(1000);
+    album.SetThumbnail(true, 1);
+    QCoreApplication::processEvents();
+    const double start = milliseconds();
+    view.ResetToPage(1);
+    while (count(true) > 0 && milliseconds() < start + 60'000)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    std::printf("overview       %d pictures complete after %.0f ms\n", int(count(false)),
+                milliseconds() - start);
+}
+
 } // namespace
 
 int main(int argc, char **argv)
@@ -180,11 +218,12 @@ int main(int argc, char **argv)
     CFlpClipBoard clipboard;
     g_pFlpClipBoard = &clipboard;
     ImageInitialization();
+    OverviewInitialization();
     FlpInitialization();
     CApplication::m_app->StartLoadScheduler();
     {
         const QTemporaryDir folder;
-        CCustomOpf album;
+        CIndexOpf album {nullptr};
         album.flipdoc()->flippingSpeed = number(3, 50); // a leaf takes 1200 ms
         album.flipdoc()->flippingSound = false;
         fill(album, makePhotographs(folder.path()));
@@ -205,6 +244,7 @@ int main(int argc, char **argv)
         for (const int page : {700, 1200, 1700, 1100})
             measure(*view, "jump of 500", 0, page);
         measure(*view, "to the cover", 0, 0);
+        measureOverview(*view, album);
         view->CloseView();
     }
     CApplication::m_app->EndLoadScheduler();

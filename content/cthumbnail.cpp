@@ -25,7 +25,10 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
         original = PictureSize(path);
         const QSize needed = fittedSize(original, area) * scale;
         const bool reduce = !original.isEmpty() && needed.width() < original.width();
-        picture = ReadPicture(path, reduce ? needed.expandedTo({1, 1}) : QSize());
+        if (reduce)
+            picture = ReadPreview(path, original, needed);
+        if (picture.isNull())
+            picture = ReadPicture(path, reduce ? needed.expandedTo({1, 1}) : QSize());
         if (original.isEmpty())
             original = picture.size();
     }

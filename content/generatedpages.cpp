@@ -10,8 +10,9 @@
 #include "content/idxcontents.h"
 #include "content/ipluginpagefactory.h"
 
+#include <QDeadlineTimer>
 #include <QPainter>
-#include <QThread>
+#include <QSemaphore>
 #include <QThreadPool>
 
 #include <algorithm>
@@ -92,7 +93,21 @@ public:
     }
 };
 
-// Reads a few thumbnails in each pass of its load, beside each other.
+// Reads pictures beside each other, for all pages that load. The global pool may be busy otherwise.
+template<typename Item, typename Read> void readBeside(std::vector<Item> &items, const Read &read)
+{
+    static QThreadPool readers;
+    QSemaphore done;
+    for (Item &item : items) {
+        readers.start([&] {
+            read(item);
+            done.release();
+        });
+    }
+    done.acquire(int(items.size()));
+}
+
+// Reads thumbnails beside each other, and shows after each pass of its load what it has.
 class CwOverview final : public CwIdxPage
 {
 public:
@@ -104,27 +119,29 @@ public:
         CIdxWidget *widget = entryWidget();
         if (!widget)
             return;
-        const size_t atOnce = std::max(1, QThread::idealThreadCount() / 2);
         for (const auto &entry : widget->entries()) {
             auto *thumbnail = static_cast<CThumbnail *>(entry.get());
-            if (m_loading.size() < atOnce && thumbnail->needsPicture())
-                m_loading.push_back({thumbnail, thumbnail->source(agent()->document()), {}});
+            if (thumbnail->needsPicture())
+                m_loading.push_back({thumbnail, thumbnail->source(agent()->document()), {}, false});
         }
     }
 
     _ELoadStatus ThreadedLoad(ILoadThread *) override
     {
-        QThreadPool readers;
-        for (Loading &loading : m_loading)
-            readers.start([&loading] { loading.picture = loading.source.thumbnail(); });
-        readers.waitForDone();
+        const QDeadlineTimer end(PassTime);
+        readBeside(m_loading, [&](Loading &loading) {
+            if (end.hasExpired() && &loading != &m_loading.front())
+                return; // in the next pass
+            loading.picture = loading.source.thumbnail();
+            loading.isRead = true;
+        });
         return m_loading.empty() ? LS_Loaded : LS_Partial;
     }
 
     void AfterLoaded() override
     {
         for (const Loading &loaded : std::exchange(m_loading, {})) {
-            if (loaded.thumbnail->getUrl() != loaded.source.path)
+            if (!loaded.isRead || loaded.thumbnail->getUrl() != loaded.source.path)
                 continue; // renamed meanwhile: read again
             loaded.thumbnail->setPicture(loaded.source, loaded.picture);
             ++m_progress;
@@ -162,20 +179,23 @@ protected:
     // The pictures are read again for the paper, in all their quality.
     void print(QPainter &painter, double scale) override
     {
-        const auto &entries = entryWidget()->entries();
-        std::vector<ThumbnailSource::Fitted> pictures(entries.size());
-        QThreadPool readers;
-        for (size_t i = 0; i < entries.size(); ++i) {
-            const auto source = static_cast<CThumbnail *>(entries[i].get())->source(nullptr);
-            readers.start(
-                [&picture = pictures[i], source, scale] { picture = source.fitted(scale); });
+        struct Printed {
+            const CThumbnail *thumbnail;
+            ThumbnailSource source;
+            ThumbnailSource::Fitted picture;
+        };
+        std::vector<Printed> entries;
+        for (const auto &entry : entryWidget()->entries()) {
+            const auto *thumbnail = static_cast<const CThumbnail *>(entry.get());
+            entries.push_back({thumbnail, thumbnail->source(nullptr), {}});
         }
-        readers.waitForDone();
+        readBeside(entries,
+                   [scale](Printed &entry) { entry.picture = entry.source.fitted(scale); });
 
         painter.setFont(PageTexts::font());
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        for (size_t i = 0; i < entries.size(); ++i)
-            static_cast<CThumbnail *>(entries[i].get())->PrintToPrinter(painter, pictures[i]);
+        for (const Printed &entry : entries)
+            entry.thumbnail->PrintToPrinter(painter, entry.picture);
     }
 
 private:
@@ -183,7 +203,10 @@ private:
         CThumbnail *thumbnail; // for the GUI thread only
         ThumbnailSource source;
         QImage picture;
+        bool isRead;
     };
+    static constexpr int PassTime = 150; // ms, after which no more pictures are begun
+
     std::vector<Loading> m_loading;
 };
 

@@ -1,6 +1,8 @@
 #include "Kernel/pictures.h"
 
 #include "Kernel/files.h"
+#include "tests/support/cameranotes.h"
+#include "tests/support/files.h"
 
 #include <QDateTime>
 #include <QFile>
@@ -75,6 +77,39 @@ private slots:
                  "2005-08-01 10:30");
         QCOMPARE(read(notes.left(96 - 20)), "2012-01-02 03:04"); // cut off
         QCOMPARE(read("\xFF\xD8\xFF\xDA"), "");
+    }
+
+    void cameraPreview_data()
+    {
+        QTest::addColumn<int>("orientation");
+        QTest::addColumn<QSize>("preview");
+        QTest::addColumn<QSize>("expected");
+        QTest::newRow("as it is") << 1 << QSize(120, 80) << QSize(120, 80);
+        QTest::newRow("turned with the picture") << 6 << QSize(120, 80) << QSize(80, 120);
+        QTest::newRow("black bars") << 1 << QSize(160, 120) << QSize(0, 0);
+        QTest::newRow("too small") << 1 << QSize(60, 40) << QSize(0, 0);
+    }
+    void cameraPreview()
+    {
+        QFETCH(int, orientation);
+        QFETCH(QSize, preview);
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("a.jpg");
+        const auto marked = [](QSize size) { // dark in one corner
+            QImage picture(size, QImage::Format_RGB32);
+            picture.fill(Qt::white);
+            QPainter(&picture).fillRect(0, 0, size.width() / 2, size.height() / 2, Qt::black);
+            return picture;
+        };
+        QVERIFY(marked({600, 400}).save(path));
+        WriteWholeFile(path, withCameraNotes(readFile(path), orientation, marked(preview)));
+        const QImage read = ReadPreview(path, PictureSize(path), {70, 70});
+        QTEST(read.size(), "expected");
+        if (read.isNull())
+            return;
+        const QImage whole = ReadPicture(path, read.size());
+        for (const QPoint point : {QPoint(5, 5), QPoint(read.width() - 6, 5)})
+            QVERIFY(std::abs(qRed(read.pixel(point)) - qRed(whole.pixel(point))) < 20);
     }
 
     void encipheredPictureShows()
