@@ -111,7 +111,8 @@ void CProcMenu::FlipToContent()
 
 void CProcMenu::FlipToFirstPage()
 {
-    flipTo(mainContent());
+    IContent *const first = mainContent() ? mainContent()->getContent(0) : nullptr;
+    flipTo(first ? first : mainContent()); // a centerfold may begin a page later
 }
 
 void CProcMenu::FlipToIndex()

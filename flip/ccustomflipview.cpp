@@ -161,6 +161,7 @@ void CCustomFlipview::ResetToPage(int page)
         return;
     }
     presentAgain(CB_Reset, [this, page] { SetCurrentPage(page); });
+    postRefreshState();
 }
 
 // Of the content or, without one, of the content with that address; -1 when there is none.

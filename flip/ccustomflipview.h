@@ -56,7 +56,8 @@ public:
     QPoint lastPointerPosition() const { return m_lastPointer; }
 
     // Turning leaves. All return before the leaves have landed unless wait is set; event 1200 then
-    // reaches the main window. FlipToPage returns false when there is nothing to turn.
+    // reaches the main window, as after a reset. FlipToPage returns false when there is nothing to
+    // turn.
     bool FlipToPage(int page, bool hold = false, bool wait = false);
     bool FlipOnePage(_ESide side, bool hold = false); // the leaf on that side
     void FlipToContent(const QString &url, const IContent *content);
@@ -161,6 +162,7 @@ protected:
 private:
     void SetCurrentPage(int page);
     int pageOf(const QString &url, const IContent *content) const;
+    void postRefreshState(); // menus and buttons follow the shown spread
     void presentAgain(_ECausedBy cause, const std::function<void()> &change);
     void layOut();
     int renumbered(int page, const IContent *content) const;

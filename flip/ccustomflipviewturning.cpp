@@ -159,6 +159,11 @@ void CCustomFlipview::OnAfterNavigation()
     if (requested)
         QCoreApplication::postEvent(this,
                                     new CCustomEvent(FlipToPageEvent, QString::number(*requested)));
+    postRefreshState();
+}
+
+void CCustomFlipview::postRefreshState()
+{
     if (QWidget *mainWindow = CApplication::mainWidget())
         QCoreApplication::postEvent(mainWindow, new CMsgEvent(RefreshStateEvent));
 }

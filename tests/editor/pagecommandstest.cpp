@@ -7,6 +7,7 @@
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "flip/ccustomflipview.h"
+#include "flip/cflipanimator.h"
 #include "pageeditor/cpwflp.h"
 
 #include <QClipboard>
@@ -95,6 +96,19 @@ private slots:
         run("B", &CRepMenu::CopyPage);
         run("E", &CRepMenu::Paste);
         QCOMPARE(pageNames(*m_window), QStringList({"A", inserted, "D", "B", "B", "E"}));
+    }
+
+    void firstPageMayBeACenterfold()
+    {
+        CIndexOpf *const album = m_window->document();
+        album->SetTocContent(false, -1);
+        page("A")->setCenterfold(true);
+        album->flipdoc()->ComputePageIndex();
+        m_book->ResetToPage(album->flipdoc()->GetPageNoOfContent(album->GetMainContent()));
+        QVERIFY(album->flipdoc()->GetContent(m_book->spread().left()) != page("A"));
+        m_window->pageCommands()->FlipToFirstPage();
+        QTRY_VERIFY(!m_book->animator().isNavigating());
+        QCOMPARE(album->flipdoc()->GetContent(m_book->spread().left()), page("A"));
     }
 
     void cutStaysWhereItCannotBePasted()
