@@ -96,7 +96,7 @@ public:
 // Reads pictures beside each other, for all pages that load. The global pool may be busy otherwise.
 template<typename Item, typename Read> void readBeside(std::vector<Item> &items, const Read &read)
 {
-    static QThreadPool readers;
+    static auto &readers = *new QThreadPool; // never deleted: some may read when the program ends
     QSemaphore done;
     for (Item &item : items) {
         readers.start([&] {

@@ -123,7 +123,9 @@ template<typename Draw> void inBands(int rows, const Draw &draw)
         std::atomic<int> next = 0; // band that nobody has begun
         QSemaphore done;
     };
-    static QThreadPool helpers; // the global pool may be busy with photographs
+    // The global pool may be busy with photographs. Never deleted: when the screen goes away the
+    // program ends in the middle of a turn.
+    static auto &helpers = *new QThreadPool;
     const auto work = std::make_shared<Work>(); // a helper may come too late
     const auto drawSome = [work, rows, &draw] {
         for (int band = work->next++; band < Bands; band = work->next++) {
