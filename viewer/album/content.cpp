@@ -1,5 +1,6 @@
 #include "viewer/album/content.h"
 
+#include "album/mediatypes.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "viewer/album/pathutil.h"
@@ -98,11 +99,11 @@ QString TContent::getMusicFile() const
 
 TContent::SortKey TContent::GetSortKey(SortKind kind) const
 {
-    if (m_mediaType == u"application/x-tmb")
+    if (m_mediaType == OverviewMediaType)
         return {0, 0, {}};
-    if (m_mediaType == u"application/x-toc")
+    if (m_mediaType == TocMediaType)
         return {1, 0, {}};
-    if (m_mediaType == u"application/x-idx")
+    if (m_mediaType == IndexMediaType)
         return {3, 0, {}};
     switch (kind) {
     case ByName:

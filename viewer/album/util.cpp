@@ -1,5 +1,6 @@
 #include "viewer/album/util.h"
 
+#include "album/mediatypes.h"
 #include "album/packageseal.h"
 #include "dialogs/busywork.h"
 #include "dialogs/messages.h"
@@ -102,7 +103,7 @@ QString TUtil::MediaTypeOfExtension(const QString &extension)
 {
     const QString word = extension.toLower() + u';';
     if (PageExtensions.contains(word))
-        return QStringLiteral("application/x-flp");
+        return PageMediaType;
     return QStringLiteral("html;htm;").contains(word) ? QStringLiteral("text/html") : QString();
 }
 
@@ -119,8 +120,7 @@ QString TUtil::GetMimeType(const QString &href)
         type = MediaTypeOfExtension(extension);
     if (!type.isEmpty())
         return type;
-    return href.trimmed().isEmpty() ? QStringLiteral("application/x-flp")
-                                    : QStringLiteral("text/html");
+    return href.trimmed().isEmpty() ? PageMediaType : QStringLiteral("text/html");
 }
 
 bool TUtil::DownloadFile(const QString &url, const QString &target, int timeout)
