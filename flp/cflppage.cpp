@@ -203,6 +203,7 @@ void CFlpPage::SetAnnotation(const QString &element, const QString &link)
 
 void CFlpPage::SetStandAloneImage(const QString &path)
 {
+    picturePage = true;
     size = PictureSize(path);
     if (!size.isValid()) // not all formats tell their size in advance
         size = LoadPagePicture(path).size;

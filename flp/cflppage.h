@@ -33,6 +33,7 @@ public:
     void readFile(const QString &path);
     // Takes items that were read elsewhere, in place of a file.
     void adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems);
+    void SetStandAloneImage(const QString &path); // one picture, in its own size, is the page
     // Lays the items out for a page shown at that size and reads their pictures.
     void loadItems(QSize shown);
 
@@ -75,7 +76,6 @@ private:
     void SetLinkObjects(const QString &element);
     void SetImage(const QString &element, const QString &link);
     void SetAnnotation(const QString &element, const QString &link);
-    void SetStandAloneImage(const QString &path);
 
     QSize m_shown;
     QPoint m_margin; // while it is edited: what its own proportions leave free on each side

@@ -350,7 +350,7 @@ QImage CImageItem::decorated(QSize size, double density) const
                              m_transparentColor.isValid() ? Qt::FastTransformation
                                                           : Qt::SmoothTransformation);
     if (m_finish)
-        m_finish(image);
+        m_finish(image, density);
     const QImage mask = m_mask.isNull() ? QImage() : maskOf(m_mask, size);
     if (!mask.isNull())
         markOutside(image, mask);

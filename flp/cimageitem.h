@@ -41,8 +41,10 @@ public:
 
     // Keeps the picture where the mask is white; a null one keeps all of it.
     void setMask(const QImage &mask) { m_mask = mask; }
-    // Called with the picture at its drawn size, before edge and mask; on the thread that draws.
-    void setFinish(std::function<void(QImage &)> finish) { m_finish = std::move(finish); }
+    // Called with the picture at its drawn size, before edge and mask, and with the pixels drawn
+    // for each one of the page; on the thread that draws.
+    using Finish = std::function<void(QImage &picture, double density)>;
+    void setFinish(Finish finish) { m_finish = std::move(finish); }
 
     // Fits the item to its turned picture; centre: it is the only one on a picture page.
     void FitImage(QSize picture, QSize box, bool centre);
@@ -81,7 +83,7 @@ private:
     QImage m_shown; // scaled, with edge and see-through colour
     QColor m_transparentColor;
     QImage m_mask;
-    std::function<void(QImage &)> m_finish;
+    Finish m_finish;
     Decoration m_edge;
     Decoration m_shadow;
     _EImgFrame m_frame;

@@ -97,7 +97,7 @@ private slots:
         mask.fill(Qt::white);
         QPainter(&mask).fillRect(0, 0, 50, 100, Qt::black);
         item.setMask(mask);
-        item.setFinish([](QImage &picture) { picture.fill(Qt::green); });
+        item.setFinish([](QImage &picture, double) { picture.fill(Qt::green); });
         item.setEdge(true, 3);
         item.Load();
         const QImage image = draw(item, {300, 200}, Qt::red);

@@ -1,9 +1,12 @@
 #include "viewer/pages/flppage.h"
 
+#include "content/ccontent.h"
 #include "content/cflipimage.h"
 #include "content/cp.h"
 #include "flp/cimageitem.h"
+#include "viewer/album/pathutil.h"
 #include "viewer/pages/ipagelistener.h"
+#include "viewer/window/errordlg.h"
 
 #include <QMouseEvent>
 #include <QPainter>
@@ -26,7 +29,7 @@ QString TFlpPage::linkAt(QPoint position) const
 {
     for (auto item = m_page.items.rbegin(); item != m_page.items.rend(); ++item) {
         if ((*item)->displayBounds().contains(position) && !(*item)->link.isEmpty())
-            return m_page.fullPath((*item)->link);
+            return (*item)->link;
     }
     return {};
 }
@@ -37,40 +40,60 @@ void TFlpPage::BeforeLoading()
         new TFlpPgWidget(this); // registers itself here
     m_loadUrl = ContentUrl();
     m_loadSize = {width(), height()};
+    m_loadWatermark = TWatermark::Active;
 }
 
 _ELoadStatus TFlpPage::ThreadedLoad(ILoadThread *)
 {
-    CFlpPage page;
-    page.OpenFlpFile(m_loadUrl, m_loadSize);
-    m_loadedPage = std::move(page);
+    AlbumPage read = ReadAlbumPage(m_loadUrl, m_loadSize, m_loadWatermark);
+    read.page.loadItems(m_loadSize);
+    m_loadedPage = std::move(read);
     return LS_Loaded;
 }
 
 void TFlpPage::AfterLoaded()
 {
-    if (std::optional<CFlpPage> page = std::exchange(m_loadedPage, std::nullopt))
-        adopt(std::move(*page));
+    if (std::optional<AlbumPage> read = std::exchange(m_loadedPage, std::nullopt))
+        adopt(std::move(*read));
 }
 
 // For printing. A load thread may be reading the same page: its values stay untouched.
 _ELoadStatus TFlpPage::FastLoad()
 {
     if (!m_isRead) {
-        CFlpPage page;
-        page.OpenFlpFile(ContentUrl(), {width(), height()});
-        adopt(std::move(page));
+        const QSize size(width(), height());
+        AlbumPage read = ReadAlbumPage(ContentUrl(), size, TWatermark::Active);
+        read.page.loadItems(size);
+        adopt(std::move(read));
     }
     return LS_Loaded;
 }
 
-void TFlpPage::adopt(CFlpPage page)
+void TFlpPage::adopt(AlbumPage read)
 {
-    m_page = std::move(page);
+    m_page = std::move(read.page);
     m_page.convertAllAnnotation();
     m_isRead = true;
+    adoptBackground();
+    if (read.isNewer)
+        AddNewerPage(ContentUrl());
     if (host())
         host()->update();
+}
+
+// That of the page file, unless the album gives the page another one.
+void TFlpPage::adoptBackground()
+{
+    const CContent *const content = Content()->AsObject();
+    if (content->backgroundKind() != CContent::PictureBackground
+        || !content->getResourceFile().isEmpty())
+        return;
+    const QString &picture = m_page.backgroundPicture;
+    if (!m_page.backgroundColor.isEmpty())
+        agent()->SetBackground({}, false, int(QColor(u'#' + m_page.backgroundColor).rgb()));
+    else if (!picture.isEmpty())
+        agent()->SetBackground(picture, TPathUtil::HasExtension(picture, ".bmp"),
+                               CContent::PictureBackground);
 }
 
 // Pictures that are now shown larger than they were read come sharp a moment later.

@@ -3,7 +3,7 @@
 #include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
 #include "content/ipluginpagefactory.h"
-#include "flp/cflppage.h"
+#include "viewer/pages/albumpage.h"
 
 #include <QTimer>
 
@@ -25,15 +25,17 @@ public:
     void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
 
 private:
-    void adopt(CFlpPage page);
+    void adopt(AlbumPage read);
+    void adoptBackground();
     void layOut(QSize size);
 
     QTimer m_reload; // until the window has had its new size for a moment
     CFlpPage m_page;
     bool m_isRead = false;
-    QString m_loadUrl; // these three belong to the load thread while it works
+    QString m_loadUrl; // these four belong to the load thread while it works
     QSize m_loadSize;
-    std::optional<CFlpPage> m_loadedPage;
+    std::shared_ptr<const TWatermark> m_loadWatermark;
+    std::optional<AlbumPage> m_loadedPage;
 };
 
 // Takes the mouse over such a page: links lead on, all else turns the leaf.

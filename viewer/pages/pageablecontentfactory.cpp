@@ -31,7 +31,11 @@ void TPageableContentFactory::RegisterPageKinds()
 
 IPluginPageFactory *TPageableContentFactory::KindOfPage(const IOpfPage &item)
 {
-    if (IPluginPageFactory *const kind = kindFor(item.getMediaType().toLower()))
+    const QString mediaType = item.getMediaType().toLower();
+    if (IPluginPageFactory *const kind = kindFor(mediaType))
         return kind;
-    return kindFor(TUtil::MediaTypeOfExtension(TPathUtil::ExtractExt(item.getHref()).mid(1)));
+    const QString extension = TPathUtil::ExtractExt(item.getHref()).mid(1);
+    const QString usualType = TUtil::MediaTypeOfExtension(extension);
+    return kindFor(usualType.isEmpty() && mediaType.isEmpty() ? QStringLiteral("text/html")
+                                                              : usualType);
 }

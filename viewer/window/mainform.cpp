@@ -12,6 +12,7 @@
 #include "viewer/album/userfolders.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/watermark.h"
 #include "viewer/settings/bookitems.h"
 #include "viewer/settings/layoutitems.h"
 #include "viewer/settings/productinfo.h"
@@ -77,6 +78,7 @@ TMainForm::~TMainForm()
     m_document->SetContentProvider(nullptr);
     CApplication::m_RepMenu = nullptr;
     TUtil::ResetImageRotations();
+    TWatermark::Active.reset();
     RemoveViewerTempFolder();
 }
 
@@ -147,6 +149,7 @@ void TMainForm::adoptAlbum()
     QString watermark;
     if (!m_package->GetWatermarkSpec("cindral_watermark", watermark))
         throw EOpfOpenException(CorruptedAlbumText("cindral_watermark"), true);
+    TWatermark::Active = TWatermark::FromSpec(watermark);
 
     const auto &window = setting<TGeom>("launch_size_and_position");
     if (window.isFromPackage())

@@ -1,0 +1,155 @@
+#include "viewer/pages/albumpage.h"
+
+#include "flp/cannoitem.h"
+#include "flp/cimageitem.h"
+#include "Kernel/files.h"
+#include "viewer/album/pathutil.h"
+#include "viewer/album/util.h"
+#include "viewer/pages/cropmask.h"
+#include "viewer/pages/flplayout.h"
+
+#include <QFileInfo>
+
+namespace
+{
+
+using Watermark = std::shared_ptr<const TWatermark>;
+
+bool wantsNoCache(const QString &copy)
+{
+    return isPageFile(copy)
+        && ReadLocalText(copy).value_or(QString()).contains(
+            QStringLiteral("<!--pragma: no-cache-->"), Qt::CaseInsensitive);
+}
+
+// The file itself, or the copy of one from the web. Empty when it cannot be had.
+QString localFile(const QString &location)
+{
+    constexpr int Timeout = 60'000; // ms
+    if (!TPathUtil::IsUrl(location)) {
+        const QString file = FindFile(TPathUtil::NormalizePath(location));
+        return QFileInfo(file).isFile() ? file : QString();
+    }
+    const QString copy = TPathUtil::GetCacheFileName(location);
+    const bool isThere = QFileInfo::exists(copy) && !wantsNoCache(copy);
+    return isThere || TUtil::DownloadFile(location, copy, Timeout) ? copy : QString();
+}
+
+// What a page shows of a file: sounds and videos have a sign.
+QString shownFile(const QString &location)
+{
+    if (TUtil::IsAudioFile(location))
+        return TPathUtil::GetMidiIconPicture();
+    if (TUtil::IsVideoFile(location))
+        return TPathUtil::GetVideoPicture();
+    const QString file = localFile(location);
+    return file.isEmpty() ? location : file; // a missing one has a sign, too
+}
+
+void addWatermark(CImageItem &item, const Watermark &watermark, const QColor &seeThrough)
+{
+    if (!watermark || item.file().startsWith(u':')) // not on our own signs
+        return;
+    const QRgb colour = seeThrough.isValid() ? seeThrough.rgb() : QRgb(0);
+    item.setFinish([watermark, colour](QImage &picture, double scale) {
+        watermark->ApplyToBitmap(picture, scale, colour);
+    });
+}
+
+// Makes the items of one page file.
+class PageBuilder
+{
+public:
+    PageBuilder(const QString &location, const Watermark &watermark)
+        : m_folder(TPathUtil::ExtractPath(location))
+        , m_watermark(watermark)
+    {
+    }
+
+    QString resolve(const QString &reference) const
+    {
+        return reference.isEmpty() ? QString() : TPathUtil::CombinePath(m_folder, reference);
+    }
+
+    std::unique_ptr<CItem> operator()(const TImageItem &image) const
+    {
+        const QString location = resolve(image.source);
+        auto item = std::make_unique<CImageItem>(shownFile(location), image.rect);
+        if (!TUtil::IsMediaFile(location) && !TUtil::IsIconFile(location))
+            item->setTransparentColor(image.transparentColor);
+        item->setEdge(image.edgeWidth.has_value(), image.edgeWidth.value_or(0));
+        item->setShadow(image.shadowWidth.has_value(), image.shadowWidth.value_or(0));
+        item->setFrame(image.frame);
+        if (!image.cropFile.isEmpty())
+            item->setMask(ReadCropMask(localFile(resolve(image.cropFile))));
+        addWatermark(*item, m_watermark, image.transparentColor);
+        item->link = resolveLink(image.link);
+        return item;
+    }
+
+    std::unique_ptr<CItem> operator()(const TAnnoItem &text) const
+    {
+        QString rtf = text.rtf;
+        if (!text.rtfFile.isEmpty())
+            rtf = ReadLocalText(localFile(resolve(text.rtfFile))).value_or(QString());
+        if (rtf.isEmpty())
+            return nullptr;
+        auto item = std::make_unique<CAnnoItem>(text.backColor, rtf, text.rect);
+        item->transparent = text.transparent;
+        item->translucent = text.translucent;
+        item->link = resolveLink(text.link);
+        return item;
+    }
+
+private:
+    QString resolveLink(const QString &link) const
+    {
+        const bool isMailOrFtp = link.contains(QStringLiteral("mailto:"), Qt::CaseInsensitive)
+            || link.contains(QStringLiteral("ftp:"), Qt::CaseInsensitive);
+        return isMailOrFtp ? link : resolve(link);
+    }
+
+    const QString m_folder;
+    const Watermark &m_watermark;
+};
+
+void readPageFile(AlbumPage &result, const QString &location, const QString &text, QSize pageSize,
+                  const Watermark &watermark)
+{
+    const TLayoutPage layout = TFLPLayoutManager(pageSize).Parse(text);
+    const PageBuilder builder(location, watermark);
+    std::vector<std::unique_ptr<CItem>> items;
+    for (const auto &item : layout.items) {
+        if (auto made = std::visit(builder, item))
+            items.push_back(std::move(made));
+    }
+    result.page.adopt(layout.size, std::move(items));
+    result.page.backgroundColor = layout.backgroundColor;
+    result.page.backgroundPicture = localFile(builder.resolve(layout.backgroundImage));
+    result.isNewer = layout.isNewer;
+}
+
+} // namespace
+
+AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
+                        const std::shared_ptr<const TWatermark> &watermark)
+{
+    AlbumPage result;
+    CFlpPage &page = result.page;
+    if (location.isEmpty() || location.endsWith(u'/')) // a page without content
+        return result;
+    if (!TPathUtil::IsPageFile(location)) {
+        page.SetStandAloneImage(shownFile(location));
+        addWatermark(static_cast<CImageItem &>(*page.items.front()), watermark, {});
+        return result;
+    }
+    const QString file = isPageFile(location) ? localFile(location) : QString();
+    const auto text = file.isEmpty() ? std::nullopt : ReadLocalText(file);
+    if (text)
+        readPageFile(result, location, *text, pageSize, watermark);
+    else if (!isPageFile(location) || TPathUtil::PathExists(location)) // it is there, or remote
+        page.setUnreadable(QImage(TPathUtil::GetInvalidPagePicture()));
+    else
+        page.setUnreadable(QImage(TPathUtil::GetPageNotFoundPicture()));
+    return result;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "flp/cflppage.h"
+#include "viewer/pages/watermark.h"
+
+// A page of the open album, as read from its files.
+struct AlbumPage {
+    CFlpPage page; // its pictures are not loaded yet; its background is a colour or a full path
+    bool isNewer = false; // than this viewer: something may be missing
+};
+
+// Reads what an item of the album shows: a page file, or one picture, sound or video. Files from
+// the web are fetched first. What cannot be read makes a page with a sign. The page size is for
+// files that name none. Any thread.
+AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
+                        const std::shared_ptr<const TWatermark> &watermark);
