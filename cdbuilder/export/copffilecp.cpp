@@ -34,7 +34,6 @@ namespace
 
 constexpr QSize CoverSize(155, 237);
 constexpr QSize OverviewSize(72, 70);
-constexpr QRgb OverviewGround = 0xFF666600;
 
 enum class Answer { Ignore, IgnoreAll, Cancel };
 
@@ -269,14 +268,30 @@ QImage CopfFileCP::paperOfCover() const
 QImage CopfFileCP::drawPage(size_t page) const
 {
     const QString &file = m_files[m_pages[page].file];
-    QImage paper;
     if (page == 0) {
-        paper = paperOfCover();
-    } else if (!file.isEmpty()) {
-        paper = QImage(OverviewSize, QImage::Format_RGB32);
-        paper.fill(OverviewGround);
+        const QImage paper = paperOfCover();
+        return file.isEmpty() ? paper : CFlpPage::GetFlpImage(file, paper, paper.size());
     }
-    return file.isEmpty() ? paper : CFlpPage::GetFlpImage(file, paper, paper.size());
+    if (file.isEmpty())
+        return {};
+    const auto drawnOn = [&file](QRgb ground) {
+        QImage paper(OverviewSize, QImage::Format_RGB32);
+        paper.fill(ground);
+        return CFlpPage::GetFlpImage(file, paper, paper.size());
+    };
+    QImage picture = drawnOn(OutsidePicture);
+    if (!isPageFile(file))
+        return picture;
+    // The viewer shows its paper where nothing was drawn. Soft edges, as of letters, must not have
+    // the colour that stands for it.
+    const QImage onWhite = drawnOn(qRgb(255, 255, 255));
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x) {
+            if (picture.pixel(x, y) != OutsidePicture)
+                picture.setPixel(x, y, onWhite.pixel(x, y));
+        }
+    }
+    return picture;
 }
 
 bool CopfFileCP::savePictures(const QString &path) const
