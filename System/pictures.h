@@ -14,8 +14,8 @@
 //   cursors             CursorTurnPage, CursorHoldCorner, CursorStackLeft, CursorStackRight,
 //                       CursorZoomIn, CursorGoToLeft, CursorGoToRight
 //   viewer              ImageNotFound, PageNotFound, InvalidPage, ErrorImage, ErrorFrame, Sound,
-//                       Video, ThumbBackground: in place of what cannot be shown. It reads them
-//                       as files from BuiltInPicturePath
+//                       Video, ThumbBackground, WebPage: in place of what cannot be shown. It
+//                       reads them as files from BuiltInPicturePath
 QPixmap BuiltInPicture(const QString &name);
 QString BuiltInPicturePath(const QString &name);
 QCursor BuiltInCursor(const QString &name); // with its hot spot

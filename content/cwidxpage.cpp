@@ -1,7 +1,6 @@
 #include "content/cwidxpage.h"
 
 #include "content/cflipimage.h"
-#include "content/cidxwidget.h"
 #include "content/cp.h"
 #include "content/idxcontents.h"
 #include "content/ipluginpagefactory.h"

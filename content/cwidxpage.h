@@ -1,14 +1,14 @@
 #pragma once
 
-#include "content/cidxobject.h"
+#include "content/ccontent.h"
+#include "content/cidxwidget.h"
 #include "content/cpagewidget.h"
 #include "content/cthumbnail.h"
 
 #include <QFont>
 
+#include <memory>
 #include <vector>
-
-class CIdxWidget;
 
 // A generated page: one drawing of its titles and entries for the screen, the turning page and the
 // paper. The entries belong to its editing widget, a CIdxWidget that the page type makes.
@@ -28,8 +28,6 @@ protected:
     virtual QFont titleFont() const;
     virtual void drawTitles(QPainter &) const { }
     virtual void print(QPainter &painter, double /*scale*/) { draw(painter, DrawnFor::Paper); }
-
-private:
     void draw(QPainter &painter, DrawnFor target);
 };
 
@@ -59,3 +57,13 @@ private:
     };
     std::vector<Loading> m_loading;
 };
+
+// Makes an entry for each content that the page lists. Further arguments go to each of them.
+template<class Entry, class... Arguments>
+void addEntries(CIdxWidget &widget, const Arguments &...arguments)
+{
+    const CPageWidget &page = *widget.pageWidget();
+    const auto *content = static_cast<const CIdxContent *>(page.Content());
+    for (const CIdxContent::Entry &entry : content->entries(page.RelativePageNum()))
+        widget.addEntry(std::make_unique<Entry>(&widget, entry.content, entry.place, arguments...));
+}

@@ -12,18 +12,6 @@
 namespace
 {
 
-template<class Entry, class... Arguments> class EntryWidget final : public CIdxEditWidget
-{
-public:
-    EntryWidget(CPageWidget *page, bool acceptsDrops, Arguments... arguments)
-        : CIdxEditWidget(page, acceptsDrops)
-    {
-        const auto *content = static_cast<const CIdxContent *>(page->Content());
-        for (const CIdxContent::Entry &entry : content->entries(page->RelativePageNum()))
-            addEntry(std::make_unique<Entry>(this, entry.content, entry.place, arguments...));
-    }
-};
-
 class CwToc final : public CwIdxPage
 {
 public:
@@ -70,7 +58,9 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwOverview(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        return new EntryWidget<CThumbnail, int>(page, true, COvContent::PictureHeight);
+        auto *const widget = new CIdxEditWidget(page, true);
+        addEntries<CThumbnail>(*widget, COvContent::PictureHeight);
+        return widget;
     }
 };
 
@@ -83,7 +73,9 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwToc(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        return new EntryWidget<CToc, bool>(page, true, false);
+        auto *const widget = new CIdxEditWidget(page, true);
+        addEntries<CToc>(*widget, false);
+        return widget;
     }
 };
 
@@ -97,7 +89,9 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new CwIndex(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        return new EntryWidget<CToc, bool>(page, false, true);
+        auto *const widget = new CIdxEditWidget(page, false);
+        addEntries<CToc>(*widget, true);
+        return widget;
     }
 };
 

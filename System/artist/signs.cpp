@@ -634,6 +634,16 @@ void addStandIns(QMap<QString, QImage> &pictures)
             strikeOut(p);
         },
         {240, 200});
+    pictures["WebPage"] = onWhite(
+        [](QPainter &p) {
+            sheet(p, {7, 4, 26, 32}, 5);
+            p.setPen(QPen(QColor("#2f6db5"), 1.5)); // a globe
+            p.setBrush(Qt::white);
+            p.drawEllipse(QPointF(24, 25), 8, 8);
+            p.drawEllipse(QPointF(24, 25), 3.5, 8);
+            p.drawLine(QPointF(16, 25), QPointF(32, 25));
+        },
+        {72, 70});
     QImage paper(72, 70, QImage::Format_RGB32);
     paper.fill("#fbf8f1");
     {

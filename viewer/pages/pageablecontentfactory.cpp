@@ -2,10 +2,11 @@
 
 #include "album/iopfpage.h"
 #include "content/ccontent.h"
-#include "content/generatedpages.h"
+#include "content/ipluginpagefactory.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flppage.h"
+#include "viewer/pages/generatedpages.h"
 
 namespace
 {
@@ -24,9 +25,7 @@ IPluginPageFactory *kindFor(const QString &mediaType)
 void TPageableContentFactory::RegisterPageKinds()
 {
     RegisterFactory(std::make_unique<TFlpPageType>());
-    OverviewInitialization();
-    TocInitialization();
-    IndexInitialization();
+    RegisterGeneratedPages();
 }
 
 IPluginPageFactory *TPageableContentFactory::KindOfPage(const IOpfPage &item)
