@@ -1,10 +1,13 @@
 #include "viewer/pages/generatedpages.h"
 
 #include "album/mediatypes.h"
+#include "content/cbatch.h"
+#include "content/crepmenu.h"
 #include "content/cthumbnail.h"
 #include "content/ctoc.h"
 #include "content/cwidxpage.h"
 #include "content/ipluginpagefactory.h"
+#include "Kernel/capplication.h"
 #include "System/pictures.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
@@ -50,6 +53,9 @@ int pageCount(qsizetype items, int onFirstPage, int onOthers)
 // The picture that the CD builder has made of a page. Without one the page is drawn.
 QString readyThumbnail(const QString &url)
 {
+    if (TUtil::IsMediaFile(url))
+        return TUtil::IsAudioFile(url) ? TPathUtil::GetMidiIconPicture()
+                                       : TPathUtil::GetVideoPicture();
     const QString picture = TUtil::GetOverviewThumbName(url);
     if (QFileInfo::exists(picture))
         return picture;
@@ -62,6 +68,14 @@ public:
     TThumbnail(CIdxWidget *host, IContent *content, const QRect &place, int pictureHeight)
         : CThumbnail(host, content, place, pictureHeight, readyThumbnail(contentUrl(content)))
     {
+    }
+
+protected:
+    void pictureClicked() override
+    {
+        CBatch::m_CurSelectedContent = content();
+        if (CApplication::m_RepMenu)
+            CApplication::m_RepMenu->PreviewPlay();
     }
 };
 

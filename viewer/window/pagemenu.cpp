@@ -1,15 +1,22 @@
 #include "viewer/window/pagemenu.h"
 
 #include "album/icontent.h"
+#include "content/cbatch.h"
 #include "content/cfullscreen.h"
+#include "content/cidxwidget.h"
 #include "content/cp.h"
+#include "dialogs/messages.h"
+#include "platform/openfile.h"
+#include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/settings/attributeset.h"
 #include "viewer/window/flipview.h"
 #include "viewer/window/mainform.h"
 
+#include <QFileInfo>
 #include <QMenu>
+#include <QMessageBox>
 
 TPageMenu::TPageMenu(TMainForm &form)
     : m_form(form)
@@ -42,9 +49,19 @@ void TPageMenu::fillShowMenu(QMenu *menu)
 
 void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
 {
-    m_page = page.content();
-    const bool isGenerated = m_page && m_page->Supported("CIdxContent");
-    add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, m_page && !isGenerated);
+    const IContent *const content = page.content();
+    bool hasPreview =
+        content != m_form.document().frontCover() && content != m_form.document().backCover();
+    if (content && content->Supported("CIdxContent")) { // the thumbnail under the pointer
+        const auto *const overview = content == m_form.document().overviewContent()
+            ? qobject_cast<CIdxWidget *>(m_ActiveWidget)
+            : nullptr;
+        const CIdxObject *const entry =
+            overview ? overview->getObjFromPos(overview->mapFromGlobal(QCursor::pos())) : nullptr;
+        CBatch::m_CurSelectedContent = entry ? entry->content() : nullptr;
+        hasPreview = entry;
+    }
+    add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, hasPreview);
     fillFlipToMenu(menu->addMenu(tr("Flip To")));
     menu->addSeparator();
     fillShowMenu(menu);
@@ -52,15 +69,73 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
 
 void TPageMenu::fillBookMenu(QMenu *menu)
 {
+    if (isOverEmptyPage()) {
+        add(menu, tr("&Information"), &CRepMenu::Information);
+        menu->addSeparator();
+    }
     fillFlipToMenu(menu);
     menu->addSeparator();
     fillShowMenu(menu);
 }
 
+bool TPageMenu::isOverEmptyPage() const
+{
+    const TFlipView &view = m_form.view();
+    const QPoint pointer = view.mapFromGlobal(QCursor::pos());
+    const CGeometry &book = view.bookGeometry();
+    return (book.leftPage.contains(pointer) && view.InPageRange(view.spread().left()))
+        || (book.rightPage.contains(pointer) && view.InPageRange(view.spread().right()));
+}
+
+void TPageMenu::Information()
+{
+    QMessageBox::information(&m_form, {},
+                             tr("This is a filler page. In order to insert/paste objects,") + u'\n'
+                                 + tr("please insert a blank page."));
+}
+
 void TPageMenu::PreviewPlay()
 {
-    CFullScreen::setContent(m_page);
+    IContent *const content = CBatch::m_CurSelectedContent;
+    if (!content)
+        return;
+    if (const QString location = contentUrl(content); TUtil::IsMediaFile(location)) {
+        playMediaFile(location);
+        return;
+    }
+    CFullScreen::setContent(content);
     CFullScreen::LoadAll();
+}
+
+// A sound that plays is ended instead. Videos open in the user's player.
+void TPageMenu::playMediaFile(const QString &location)
+{
+    const bool isPlaying = m_sound && !m_sound->isFinished();
+    m_sound.reset();
+    if (isPlaying)
+        return;
+    QString file;
+    if (TPathUtil::IsUrl(location))
+        TUtil::GetCachedCopy(location, file);
+    else
+        file = TUtil::GetDecryptedMediaFile(location);
+    if (!QFileInfo(file).isFile()) {
+        showMessage(&m_form,
+                    tr("The file %1 is not found.\nPlease verify the file is at the correct "
+                       "location.")
+                        .arg(location));
+        return;
+    }
+    if (TUtil::IsAudioFile(location)) {
+        m_sound = SoundPlayer::create();
+        if (m_sound->open(file)) {
+            m_sound->playFromStart();
+            return;
+        }
+        m_sound.reset();
+    }
+    if (!openFile(file)) // also a sound that only another program can play, such as MIDI
+        showMessage(&m_form, tr("No program on this computer can play the file %1.").arg(file));
 }
 
 void TPageMenu::flipTo(const IContent *content)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/crepmenu.h"
+#include "platform/soundplayer.h"
 
 class IContent;
 class TMainForm;
@@ -18,7 +19,8 @@ public:
     void fillPageMenu(QMenu *menu, const CP &page) override;
     void fillBookMenu(QMenu *menu) override;
 
-    void PreviewPlay() override;
+    void PreviewPlay() override; // of CBatch's current content
+    void Information() override;
     void FlipToFrontCover() override;
     void FlipToBackCover() override;
     void FlipToOverview() override;
@@ -31,7 +33,9 @@ public:
 
 private:
     void flipTo(const IContent *content);
+    bool isOverEmptyPage() const; // the pointer
+    void playMediaFile(const QString &location);
 
     TMainForm &m_form;
-    IContent *m_page = nullptr; // whose menu is open
+    std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
 };
