@@ -248,16 +248,52 @@ QString MakeFullPath(const QString &path, const QString &base)
     return endsWithSeparator(base) ? base + path : base + u'/' + path;
 }
 
-QString RenamedReference(const QString &reference, const QString &base, const QString &oldFile,
-                         const QString &newFile)
+QString RenameFile(const QString &path, const QString &newName)
 {
-    const QString file = QDir::cleanPath(MakeFullPath(reference, base));
-    const QString renamed = QDir::cleanPath(oldFile);
+    const bool isRefused = std::ranges::any_of(
+        newName, [](QChar character) { return RefusedInFileNames.contains(character); });
+    if (path.isEmpty() || newName.isEmpty() || isRefused)
+        return {};
+    const QFileInfo file(path);
+    QDir folder = file.absoluteDir();
+    const QString newFile = newName + u'.' + file.suffix();
+    const QString newPath = folder.absoluteFilePath(newFile);
+    const QString present = FindFile(newPath);
+    if (QFileInfo::exists(present) && !isSameFile(present, path))
+        return {};
+    return folder.rename(file.fileName(), newFile) ? newPath : QString();
+}
+
+void MovedFiles::add(const QString &from, const QString &to)
+{
+    const QString path = QDir::cleanPath(from);
+    m_files.insert(folded(path), {path, QDir::cleanPath(to)});
+}
+
+const MovedFile *MovedFiles::find(const QString &path) const
+{
+    const QString file = QDir::cleanPath(path);
+    const MovedFile *alike = nullptr;
+    const auto [first, last] = m_files.equal_range(folded(file));
+    for (auto moved = first; moved != last; ++moved) {
+        if (moved->from == file)
+            return &*moved;
+        alike = &*moved;
+    }
     // It may have been found without regard to case.
-    if (file != renamed && (folded(file) != folded(renamed) || QFileInfo::exists(file)))
+    return alike && !QFileInfo::exists(file) ? alike : nullptr;
+}
+
+QString MovedReference(const QString &reference, const QString &base, const MovedFiles &moved)
+{
+    const MovedFile *const file = moved.find(MakeFullPath(reference, base));
+    if (!file)
         return reference;
+    const QFileInfo target(file->to);
+    if (target.path() != QFileInfo(file->from).path())
+        return file->to;
     const qsizetype name = std::max(reference.lastIndexOf(u'/'), reference.lastIndexOf(u'\\')) + 1;
-    return reference.first(name) + QFileInfo(newFile).fileName();
+    return reference.first(name) + target.fileName();
 }
 
 int copyfile(const QString &source, const QString &target)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMultiHash>
 #include <QString>
 
 #include <functional>
@@ -69,10 +70,36 @@ bool isAddress(const QString &reference);
 // back unchanged, and whether the file exists does not matter.
 QString MakeFullPath(const QString &path, const QString &base);
 
-// What a stored reference becomes when that file has got another name in its folder. References to
-// other files come back unchanged.
-QString RenamedReference(const QString &reference, const QString &base, const QString &oldFile,
-                         const QString &newFile);
+// Gives a file another name in its folder; the extension stays. Returns the new path, or nothing
+// when the name is refused, or taken by another file, also in other letter case.
+QString RenameFile(const QString &path, const QString &newName);
+
+struct MovedFile {
+    QString from;
+    QString to;
+};
+
+// Files that have got other names, or lie in other folders now. Full paths.
+class MovedFiles
+{
+public:
+    MovedFiles() = default;
+    MovedFiles(const QString &from, const QString &to) { add(from, to); }
+
+    void add(const QString &from, const QString &to);
+    const MovedFile *find(const QString &path) const; // null when that file is where it was
+    bool isEmpty() const { return m_files.isEmpty(); }
+    auto begin() const { return m_files.begin(); }
+    auto end() const { return m_files.end(); }
+
+private:
+    QMultiHash<QString, MovedFile> m_files; // by path without regard to case
+};
+
+// What a stored reference becomes when files have moved: with another name in place of the old one,
+// or the full path when the file lies in another folder. References to other files come back
+// unchanged.
+QString MovedReference(const QString &reference, const QString &base, const MovedFiles &moved);
 
 // 0 on success, -1 on failure; the old target then stays as it was. A file that is copied onto
 // itself stays as it is, also under another name.

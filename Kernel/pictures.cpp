@@ -181,6 +181,13 @@ QSize PictureSize(const QString &path)
     return upright(reader.size(), reader);
 }
 
+int PictureDepth(const QString &path)
+{
+    const QImage::Format format = PictureReader(path).imageFormat();
+    return format == QImage::Format_Invalid ? ReadPicture(path).depth()
+                                            : QImage::toPixelFormat(format).bitsPerPixel();
+}
+
 QImage ReadPicture(const QString &path, QSize scaled)
 {
     PictureReader reader(path);
@@ -222,20 +229,20 @@ QDateTime PictureTakenTime(const QString &path)
     return taken.isValid() ? taken : notes.time(directory, Changed);
 }
 
-bool WritePicture(const QString &path, const QImage &picture, QByteArray format)
+bool WritePicture(const QString &path, const QImage &picture, QByteArray format, int jpegQuality)
 {
-    if (format.isEmpty())
+    const bool isNewState = format.isEmpty();
+    if (isNewState)
         format = QImageReader::imageFormat(path);
-    // Qt's own choice for JPEG, 75, costs a photograph visible detail at every turn.
     const bool lossy = format.compare("jpeg", Qt::CaseInsensitive) == 0
         || format.compare("jpg", Qt::CaseInsensitive) == 0;
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    if (format.isEmpty() || !picture.save(&bytes, format.constData(), lossy ? 95 : -1))
+    if (format.isEmpty() || !picture.save(&bytes, format.constData(), lossy ? jpegQuality : -1))
         return false;
     QByteArray text = bytes.data();
     QFile old(path);
-    if (lossy && old.open(QIODevice::ReadOnly)) {
+    if (lossy && isNewState && old.open(QIODevice::ReadOnly)) {
         QByteArray notes = exifOf(old);
         if (adaptExif(notes))
             text.insert(2, notes);

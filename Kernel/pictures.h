@@ -14,6 +14,9 @@ constexpr QRgb OutsidePicture = qRgb(102, 102, 0);
 // Any thread.
 QSize PictureSize(const QString &path);
 
+// Bits per pixel of the picture as it is read; 0 when it cannot be. Any thread.
+int PictureDepth(const QString &path);
+
 // Reads a picture file, known by its content and not by its name, and turns it upright when the
 // camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread: one
 // that wants much memory waits for the others.
@@ -27,9 +30,11 @@ QImage ReadPreview(const QString &path, QSize picture, QSize least);
 // thread.
 QDateTime PictureTakenTime(const QString &path);
 
-// Writes a picture file, an existing one in its own format unless another is named. A photo keeps
-// what its camera noted, such as the date. False: the file stays as it was. Any thread.
-bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {});
+// Writes a picture file. Without a format it is a new state of the picture in that file: it keeps
+// its format and what the camera noted, such as the date. False: the file stays as it was. Any
+// thread.
+bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {},
+                  int jpegQuality = 95); // Qt's own choice, 75, costs visible detail at every turn
 
 // Turns a picture clockwise about its centre, on a ground of that colour. With enlarge the result
 // holds the whole turned picture, else it keeps the size and cuts the corners off. Sizes are even.

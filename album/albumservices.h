@@ -7,6 +7,7 @@
 #include <optional>
 
 class CBookSettings;
+class MovedFiles;
 
 // The window that shows how far a complete save has come. It must be application-modal: the
 // album may not change while it is saved.
@@ -51,10 +52,8 @@ struct AlbumServices {
                        const std::function<QString(const QString &picture)> &newName)>
         copyPageFile;
 
-    // Has the .flp page files, shown or not, follow a picture that got another name in its folder.
-    std::function<void(const QStringList &pageFiles, const QString &oldPicture,
-                       const QString &newPicture)>
-        followRename;
+    // Has the .flp page files, shown or not, follow pictures that were renamed or moved.
+    std::function<void(const QStringList &pageFiles, const MovedFiles &moved)> followMoves;
 };
 
 AlbumServices &albumServices();

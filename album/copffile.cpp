@@ -210,7 +210,7 @@ bool CopfFile::SaveToOpf(const QString &path)
     return false;
 }
 
-void CopfFile::FollowRename(const QString &path, const QString &oldFile, const QString &newFile)
+void CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
 {
     QFile file(path);
     if (!openToRead(file))
@@ -225,12 +225,12 @@ void CopfFile::FollowRename(const QString &path, const QString &oldFile, const Q
         const QRegularExpressionMatch match = found.next();
         const QString present =
             withSlashes(DecodeXmlValue(DecodeLocalText(match.captured(1).toLatin1())));
-        const QString renamed = RenamedReference(present, base, oldFile, newFile);
-        if (renamed == present)
+        const QString moved = MovedReference(present, base, files);
+        if (moved == present)
             continue;
-        const bool isRelative = MakeFullPath(present, base) != present;
+        const bool isRelative = MakeFullPath(moved, base) != moved;
         result += text.sliced(copied, match.capturedStart(1) - copied);
-        result += inAscii(escapedExactly(isRelative ? RelativeReference(renamed) : renamed));
+        result += inAscii(escapedExactly(isRelative ? RelativeReference(moved) : moved));
         copied = match.capturedEnd(1);
     }
     if (copied > 0)

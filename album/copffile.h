@@ -6,6 +6,7 @@
 
 class CopfBook;
 class CopfPage;
+class MovedFiles;
 class QDomDocument;
 class QDomElement;
 
@@ -35,7 +36,7 @@ public:
 
     // Has the package at path follow a file that got another name in its folder. All else in it
     // stays byte for byte.
-    static void FollowRename(const QString &path, const QString &oldFile, const QString &newFile);
+    static void FollowMoves(const QString &path, const MovedFiles &files);
 
     // The identifier in the package element. The editor gives all its albums the same one;
     // the CD builder writes the one that it has read.

@@ -130,25 +130,25 @@ void CopfFileCP::keepItem(int index, IContent *followed)
         m_keptPages.keep(m_package->book.pages[index].get(), m_basePath, followed);
 }
 
-void CopfFileCP::fileRenamed(const QString &oldFile, const QString &newFile)
+void CopfFileCP::filesMoved(const MovedFiles &files)
 {
     const bool isChanged = isChangedByOthers();
-    CopfFile::FollowRename(m_packagePath, oldFile, newFile);
+    CopfFile::FollowMoves(m_packagePath, files);
     if (!isChanged)
         m_packageState = stateOf(m_packagePath);
 
     for (CBackground *background :
          {m_document->leftPageBackground.get(), m_document->bookBackground.get(),
           m_document->centerfoldPageBackground.get(), m_document->rightPageBackground.get()}) {
-        if (background && background->texture == oldFile)
-            background->texture = newFile;
+        if (const MovedFile *moved = background ? files.find(background->texture) : nullptr)
+            background->texture = moved->to;
     }
     QStringList pageFiles;
     const auto follow = [&](const auto &self, IContent *parent) -> void {
         for (int i = 0; i < parent->getContentCount(); ++i) {
             IContent *content = parent->getContent(i);
-            if (content->getResourceFile() == oldFile)
-                content->setResourceFile(newFile);
+            if (const MovedFile *moved = files.find(content->getResourceFile()))
+                content->setResourceFile(moved->to);
             if (const QString url = contentUrl(content); url.endsWith(".flp", Qt::CaseInsensitive))
                 pageFiles.append(url);
             self(self, content);
@@ -156,8 +156,12 @@ void CopfFileCP::fileRenamed(const QString &oldFile, const QString &newFile)
     };
     if (m_root)
         follow(follow, m_root);
-    if (albumServices().followRename)
-        albumServices().followRename(pageFiles, oldFile, newFile);
+    for (const MovedFile &moved : files) { // a page that has left the album still shows others
+        if (moved.to.endsWith(".flp", Qt::CaseInsensitive) && !pageFiles.contains(moved.to))
+            pageFiles.append(moved.to);
+    }
+    if (albumServices().followMoves)
+        albumServices().followMoves(pageFiles, files);
 }
 
 bool CopfFileCP::isChangedByOthers() const

@@ -6,6 +6,7 @@ class IContent;
 class IContentProvider;
 class IOpfFile;
 class IOpfPage;
+class MovedFiles;
 
 // Hears of a provider's contents; the open-album document implements it.
 class IContentProviderListener : public IQtInterface
@@ -32,5 +33,5 @@ public:
 
     // A page's file has got another name in its folder. The album on the disk follows at once,
     // so that it finds its pages whatever happens before the next save.
-    virtual void fileRenamed(const QString &oldFile, const QString &newFile) = 0;
+    virtual void filesMoved(const MovedFiles &files) = 0;
 };

@@ -299,16 +299,8 @@ QString CContentUrl::Name() const
 
 void CContentUrl::Rename(const QString &newName)
 {
-    const bool isRefused = std::ranges::any_of(
-        newName, [](QChar character) { return RefusedInFileNames.contains(character); });
-    if (m_url.isEmpty() || newName.isEmpty() || isRefused)
-        return;
-
-    const QFileInfo file(m_url);
-    QDir folder = file.absoluteDir();
-    const QString newFile = newName + '.' + file.suffix();
-    if (folder.rename(file.fileName(), newFile)) // not over an existing file
-        m_url = folder.absoluteFilePath(newFile);
+    if (const QString path = RenameFile(m_url, newName); !path.isEmpty())
+        m_url = path;
 }
 
 CMultiPageContent::~CMultiPageContent()

@@ -7,6 +7,7 @@
 #include "content/cimagecache.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 #include <algorithm>
 #include <ranges>
@@ -158,39 +159,44 @@ int CFlipdoc::GetPageNoOfContent(const IContent *content) const
     return content->getAuxData();
 }
 
-bool CFlipdoc::RenameFile(const QString &url, const QString &newName)
+bool CFlipdoc::RenameFile(const QString &path, const QString &newName)
 {
-    int page = 0;
-    auto *const content = dynamic_cast<IContentUrl *>(GetContentByUrl(url, page));
-    if (!content)
+    const QString newPath = ::RenameFile(path, newName);
+    if (newPath.isEmpty() || newPath == path)
         return false;
-    content->Rename(newName);
-    const QString newUrl = content->getUrl();
-    if (newUrl == url)
-        return false;
-    followRename(url, newUrl);
-    m_renames.append({url, newUrl});
+    followMoves({path, newPath});
+    m_renames.append({path, newPath});
     return true;
 }
 
 void CFlipdoc::undoRenames()
 {
-    const QList<Rename> renames = std::exchange(m_renames, {});
-    for (const Rename &rename : std::views::reverse(renames)) {
-        if (QFile::rename(rename.newUrl, rename.url))
-            followRename(rename.newUrl, rename.url);
+    const QList<MovedFile> renames = std::exchange(m_renames, {});
+    for (const MovedFile &rename : std::views::reverse(renames)) {
+        if (QFile::rename(rename.to, rename.from))
+            followMoves({rename.to, rename.from});
     }
 }
 
-void CFlipdoc::followRename(const QString &url, const QString &newUrl)
+void CFlipdoc::followMoves(const MovedFiles &files)
 {
-    CThumbnailCache::remove(url); // another file may get the name
-    CThumbnailCache::remove(newUrl);
-    int page = 0;
-    while (IContent *content = GetContentByUrl(url, page))
-        dynamic_cast<IContentUrl &>(*content).setUrl(newUrl);
+    for (const MovedFile &file : files) {
+        CThumbnailCache::remove(file.from); // another file may get the name
+        CThumbnailCache::remove(file.to);
+    }
+    // What has left its folder after its rename does not go back.
+    m_renames.removeIf([&files](const MovedFile &rename) {
+        const MovedFile *const file = files.find(rename.to);
+        return file && QFileInfo(file->to).path() != QFileInfo(file->from).path();
+    });
+    visitTree(m_document->rootContent(), [&files](IContent *content) {
+        auto *const withUrl = dynamic_cast<IContentUrl *>(content);
+        if (const MovedFile *const file = withUrl ? files.find(withUrl->getUrl()) : nullptr)
+            withUrl->setUrl(file->to);
+        return false;
+    });
     if (IContentProvider *album = m_document->contentProvider())
-        album->fileRenamed(url, newUrl);
+        album->filesMoved(files);
 }
 
 CGeometry CFlipdoc::ComputeGeometry(int width, int height) const

@@ -3,6 +3,7 @@
 #include "album/cbooksettings.h"
 #include "content/cgeometry.h"
 #include "content/cpagebackgroundmgr.h"
+#include "Kernel/files.h"
 
 #include <QObject>
 #include <QRect>
@@ -50,10 +51,12 @@ public:
     IContent *GetContentByUrl(const QString &url, int &page) const;
     int GetPageNoOfContent(const IContent *content) const;
 
-    // Renames a page's file for all pages that show it; false when the name is refused or taken.
-    // They are taken back when the album is closed without being saved.
-    bool RenameFile(const QString &url, const QString &newName);
+    // Renames the file of a page, or of a picture on one, for all that show it; false when the name
+    // is refused or taken. It is taken back when the album is closed without being saved.
+    bool RenameFile(const QString &path, const QString &newName);
     void undoRenames();
+    // The album, also as it was last saved, finds files where they lie now.
+    void followMoves(const MovedFiles &files);
 
     const CGeometry &geometry() const { return m_geometry; }
     CGeometry ComputeGeometry(int width, int height) const; // with the book's insets
@@ -85,7 +88,6 @@ private:
     void pageBackgroundChanged(bool centerfold, bool left) override;
     void contentFilesChanged() override;
     void albumSaved() override { m_renames.clear(); }
-    void followRename(const QString &url, const QString &newUrl);
 
     CCustomOpf *m_document;
     QList<ICustomOpfListener *> m_views;
@@ -96,9 +98,5 @@ private:
     CPageBackgroundMgr m_backgrounds;
     std::shared_ptr<CPageBackground> m_emptyPageBackground; // null: the default
 
-    struct Rename {
-        QString url;
-        QString newUrl;
-    };
-    QList<Rename> m_renames; // since the album was opened or saved
+    QList<MovedFile> m_renames; // since the album was opened or saved
 };

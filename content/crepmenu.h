@@ -23,10 +23,6 @@ public:
     static QString getUrl(const IContent *content);
     CPgWidget *getIdxWidget() const; // m_ActiveWidget when it belongs to a generated page
 
-    // Information, Move, Rotate and Size Change. Menus offer them disabled while the program does
-    // not have them.
-    virtual bool hasFileCommands() const { return false; }
-
     static void emptyMenu(QMenu *menu); // also of its submenus
     virtual void fillPageMenu(QMenu *, const CP & /*page*/) { }
     virtual void fillEntryMenu(QMenu *, CIdxEditWidget * /*page*/) {

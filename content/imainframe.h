@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QColor>
+#include "flp/picturefiles.h"
+
 #include <QRect>
 #include <QSize>
 #include <QString>
@@ -8,15 +9,9 @@
 #include <optional>
 
 class CPgWidget;
-class QImage;
 class QWidget;
 
-// What the user chose in the dialogs that turn a picture file and change its size.
-struct PictureTurn {
-    double degrees = 0;
-    bool enlarge = true;
-    QRgb background = 0xFFFFFFFF;
-};
+// What the user chose for a picture file.
 struct PictureSizeChange {
     QSize size;
     bool keepOriginal = true; // as a .bak file beside it
@@ -48,13 +43,12 @@ public:
     virtual void SelectedFilePreview(const QString &path) = 0;
     virtual void SelectedImageFilePrint(const QString &path) = 0;
 
-    // Commands on the picture file of a page item; an empty path means that nothing happened.
-    // Menus offer them disabled while the program does not have them.
-    virtual bool hasPictureFileCommands() const { return false; }
-    virtual void SelectedFileInformation(const QString & /*path*/) { }
-    virtual QString SelectedFileMoveTo(const QString & /*path*/) { return {}; }
-    virtual QString SelectedFileRename(const QString & /*path*/, bool /*leftPage*/) { return {}; }
-    virtual void SelectedFileSaveAs(const QString & /*path*/) { }
-    virtual std::optional<PictureTurn> askPictureTurn(const QImage & /*picture*/) { return {}; }
-    virtual std::optional<PictureSizeChange> askPictureSize(QSize /*present*/) { return {}; }
+    // Commands on the picture file of a page item. The new path, when it is empty, means that the
+    // item stays as it is.
+    virtual void SelectedFileInformation(const QString &path) = 0;
+    virtual QString SelectedFileMoveTo(const QString &path) = 0;
+    virtual QString SelectedFileRename(const QString &path) = 0;
+    virtual void SelectedFileSaveAs(const QString &path) = 0;
+    virtual std::optional<PictureTurn> askPictureTurn(const QString &path) = 0;
+    virtual std::optional<PictureSizeChange> askPictureSize(QSize present) = 0;
 };

@@ -44,6 +44,16 @@ inline QString plainToolTip(const QString &text)
     return QStringLiteral("<p style='white-space:pre'>%1</p>").arg(text.toHtmlEscaped());
 }
 
+// Paths and names of files may be longer than the label: the middle is left out then, and the tool
+// tip has it all.
+inline void setFittedText(QLabel *label, const QString &text)
+{
+    const QString fitted =
+        label->fontMetrics().elidedText(text, Qt::ElideMiddle, label->contentsRect().width());
+    label->setText(fitted);
+    label->setToolTip(fitted == text ? QString() : plainToolTip(text));
+}
+
 // For texts that name a file: "<b>.opf" stays as it is.
 inline QLabel *makeLabel(QWidget *parent, const char *name, const QRect &place,
                          const QString &text = {}, int pixels = 12, int weight = QFont::Normal)

@@ -25,12 +25,6 @@ void awaitFocus()
     for (QDeadlineTimer patience(300); !QGuiApplication::focusWindow() && !patience.hasExpired();)
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
 }
-
-// Names of albums and pictures may be longer than the label.
-void setFittedText(QLabel *label, const QString &text)
-{
-    label->setText(label->fontMetrics().elidedText(text, Qt::ElideMiddle, label->width()));
-}
 }
 
 frmFileOperation::frmFileOperation(OperationType kind, int items, qint64 totalBytes,

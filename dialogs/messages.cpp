@@ -35,6 +35,14 @@ void showError(QWidget *parent, const QString &text)
             QCoreApplication::translate("messages", "Critical Error"));
 }
 
+void showFileList(QWidget *parent, const QString &text, const QStringList &files)
+{
+    constexpr int Shown = 15;
+    showMessage(parent,
+                text + "\n\n" + files.mid(0, Shown).join('\n')
+                    + (files.size() > Shown ? "\n..." : ""));
+}
+
 void openWarning(QWidget *parent, const QString &text)
 {
     auto *const box =

@@ -7,6 +7,8 @@
 void showMessage(QWidget *parent, const QString &text, const QString &title = g_sCaption);
 void showWarning(QWidget *parent, const QString &text, const QString &title = g_sCaption);
 void showError(QWidget *parent, const QString &text); // titled "Critical Error"
+// A text and, below it, the files it is about.
+void showFileList(QWidget *parent, const QString &text, const QStringList &files);
 // Returns at once, for what goes wrong while nothing may wait.
 void openWarning(QWidget *parent, const QString &text);
 

@@ -58,9 +58,7 @@ frmNewBook::frmNewBook(QWidget *parent)
 void frmNewBook::setLocation(const QString &folder)
 {
     m_Location = folder;
-    lblBookLocation->setText(lblBookLocation->fontMetrics().elidedText(folder, Qt::ElideMiddle,
-                                                                       lblBookLocation->width()));
-    lblBookLocation->setToolTip(plainToolTip(folder));
+    setFittedText(lblBookLocation, folder);
 }
 
 QString frmNewBook::GetFileName() const

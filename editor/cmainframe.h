@@ -81,6 +81,7 @@ public:
 
     CMainFrameImp *commands() const { return m_commands.get(); }
     CProcMenu *pageCommands() const { return m_pageCommands.get(); }
+    CPageWidget *shownPage(_ESide side) const; // null when there is none
 
     // Menus, buttons and marks follow the album, the shown pages, the selection and the clipboard.
     void InitializeMenuState(); // all menu items
@@ -122,6 +123,12 @@ public:
     void InsertMultiMediaObject(CPgWidget *page) override;
     void SelectedFilePreview(const QString &path) override;
     void SelectedImageFilePrint(const QString &path) override;
+    void SelectedFileInformation(const QString &path) override;
+    QString SelectedFileMoveTo(const QString &path) override;
+    QString SelectedFileRename(const QString &path) override;
+    void SelectedFileSaveAs(const QString &path) override;
+    std::optional<PictureTurn> askPictureTurn(const QString &path) override;
+    std::optional<PictureSizeChange> askPictureSize(QSize present) override;
 
 public slots:
     void slotFileNew();
@@ -174,6 +181,8 @@ public slots:
 
     void slotFlipToUndo();
     void slotFlipToRedo();
+    void slotFlipToPageNo();
+    void slotFlipToFileName();
     void slotToolsFlippingControl();
     void slotToolsAutoFlipping();
     void slotToolsKeepAspectRatio();
@@ -218,6 +227,10 @@ private:
     void addRecentFileEntry();
 
     template<auto command> void runPageCommand(); // that needs no page
+    template<auto command> void runBatchCommand(); // a page command for all selected pages
+    template<auto command, _ESide side> void runPictureCommand(); // a page command on a shown page
+    template<auto command> void runFileCommand(); // of CMainFrameImp
+    template<auto command, _ESide side> void runFileCommand(); // on the file of a shown page
 
     BookState bookState() const;
     bool canPaste() const;
@@ -225,10 +238,10 @@ private:
     void setItemEnabled(const QString &key, bool on);
     void setItemChecked(const QString &key, bool on);
 
-    CPageWidget *shownPage(_ESide side) const; // null when there is none
     CFlpPgWidget *editorOf(_ESide side) const; // null when no page or picture file is shown
     bool hasSelection() const; // an item on a shown page
     CPageWidget *shownPage() const; // the left one, else the right one
+    void flipToPage(int page);
     void runOnPage(CPageWidget *page, void (CRepMenu::*command)());
     void runOnContent(CPageWidget *page, void (CRepMenu::*command)()); // that is about its content
     void selectPage(_ESide side, bool on);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/flipenums.h"
 #include "editor/recentfiles.h"
 #include "flip/autoflipping.h"
 #include "pageeditor/cpwflp.h"
@@ -12,12 +13,14 @@
 
 class CMainFrame;
 class frmFileOperation;
+class IContent;
 
 // The album commands behind the main window's menus: each shows its own dialogs and messages. One
 // per main window, which owns it. GUI thread only.
 //
 // cmainframeimp.cpp        recent files; new, open, save; automatic flipping
 // cmainframeimpfolder.cpp  picture folders as albums; copying files with progress
+// cmainframeimpfiles.cpp   files of pages and pictures
 class CMainFrameImp final : public ICopyDialogs
 {
     Q_DECLARE_TR_FUNCTIONS(CMainFrameImp)
@@ -43,6 +46,22 @@ public:
     void impFolderDelete();
     void impFolderCopyFrom();
     QStringList copyToAlbum(const QStringList &files);
+
+    // Files of the pages on screen, of the selected pages, and of pictures on a page.
+    void impPageInformation(_ESide side);
+    void impFileInformation(const QString &path);
+    void impShownPageSaveAs(_ESide side);
+    void impPageSaveAs(const QString &path);
+    void impShownPageMoveTo(_ESide side);
+    // Returns the new path; empty: nothing was moved. The page, if it is one's file, goes as well.
+    QString impPageMoveTo(const QString &path, IContent *page);
+    void impShownPageRename(_ESide side);
+    QString impPageRename(const QString &path); // returns the new path; empty: it has none
+    void impShownPageDelete(_ESide side);
+    void impBatchCopyFiles();
+    void impBatchMoveFiles();
+    void impBatchDeleteFiles();
+    bool savePages(); // edits on the pages, so that their files hold what the user sees
 
     void tellAlbumError() const; // the provider's, if its last work has left one
 
@@ -75,6 +94,15 @@ private:
     bool saveFile();
     bool saveFileAs();
     bool saveFolder();
+
+    QString startFolder() const;
+    void impImageSaveAs(const QString &path);
+    bool mayReplace(const QString &path);
+    QString chooseTarget(const QString &start);
+    void tellSameFolder(const QString &path);
+    void tellNotMoved(const QStringList &files);
+    void removePages(const QList<IContent *> &pages);
+    bool deleteFiles(const QList<IContent *> &pages);
 
     void CreateCoverFlpFile(const QString &folder, const QString &name, bool folderAlbum);
     void impAddPagesToAlbum(const QStringList &files);

@@ -32,14 +32,6 @@ QString withoutSeparator(const QString &folder)
                                                                                 : folder;
 }
 
-QString startFolder(const CMainFrame *frame)
-{
-    const QFileInfo album(frame->albumPath());
-    return frame->albumPath().isEmpty() ? AppFolder()
-        : album.isDir()                 ? album.filePath()
-                                        : album.path();
-}
-
 QList<IContent *> pagesOf(const CMainFrame *frame)
 {
     const IContent *const main = frame->document()->GetMainContent();
@@ -71,12 +63,20 @@ private:
 
 } // namespace
 
+// Where the choice of a folder begins.
+QString CMainFrameImp::startFolder() const
+{
+    const QFileInfo album(m_MainFrame->albumPath());
+    return m_MainFrame->albumPath().isEmpty() ? AppFolder()
+        : album.isDir()                       ? album.filePath()
+                                              : album.path();
+}
+
 void CMainFrameImp::impFolderOpen(bool ask, const QString &path, bool addToRecentFiles)
 {
     QString folder = path;
     if (ask) {
-        folder = QFileDialog::getExistingDirectory(m_MainFrame, tr("Open Folder"),
-                                                   startFolder(m_MainFrame));
+        folder = QFileDialog::getExistingDirectory(m_MainFrame, tr("Open Folder"), startFolder());
     }
     if (folder.isEmpty())
         return;
@@ -168,9 +168,9 @@ bool CMainFrameImp::saveFolder()
 
 void CMainFrameImp::impFolderNew()
 {
-    const QString path = QFileDialog::getSaveFileName(m_MainFrame, tr("Create a new folder"),
-                                                      startFolder(m_MainFrame), {}, nullptr,
-                                                      QFileDialog::DontConfirmOverwrite);
+    const QString path =
+        QFileDialog::getSaveFileName(m_MainFrame, tr("Create a new folder"), startFolder(), {},
+                                     nullptr, QFileDialog::DontConfirmOverwrite);
     if (path.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(path).fileName())
         || QFileInfo(path).isDir())
         return;
@@ -181,7 +181,7 @@ void CMainFrameImp::impFolderNew()
 void CMainFrameImp::impFolderDelete()
 {
     const QString path = QFileDialog::getExistingDirectory(
-        m_MainFrame, tr("Select a folder to be deleted"), startFolder(m_MainFrame));
+        m_MainFrame, tr("Select a folder to be deleted"), startFolder());
     if (path.isEmpty() || !QFileInfo(path).isDir())
         return;
     const QString question = tr("Are you sure you want to delete the folder\n'%1'including\nall "
@@ -205,10 +205,8 @@ QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
     else
         failed = files;
     if (!failed.isEmpty()) {
-        constexpr int Shown = 15;
-        showMessage(m_MainFrame,
-                    tr("These files could not be copied into the album's folder:") + "\n\n"
-                        + failed.mid(0, Shown).join('\n') + (failed.size() > Shown ? "\n..." : ""));
+        showFileList(m_MainFrame, tr("These files could not be copied into the album's folder:"),
+                     failed);
     }
     return copies;
 }
@@ -217,8 +215,7 @@ void CMainFrameImp::impFolderCopyFrom()
 {
     if (!m_MainFrame->isOpen())
         return;
-    const QString start =
-        m_MainFrame->albumPath().isEmpty() ? QDir::homePath() : startFolder(m_MainFrame);
+    const QString start = m_MainFrame->albumPath().isEmpty() ? QDir::homePath() : startFolder();
     const QStringList chosen = QFileDialog::getOpenFileNames(
         m_MainFrame, tr("Select files to copy to folder:"), start,
         tr("All Acceptable Formats (*.bmp *.BMP *.jpg *.JPG *.jpeg *.JPEG *.png *.PNG *.flp "

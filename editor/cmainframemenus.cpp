@@ -1,5 +1,6 @@
 #include "editor/cmainframe.h"
 
+#include "content/cbatch.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "Kernel/launch.h"
@@ -12,8 +13,8 @@
 #include <utility>
 
 // One line of the menus. A line with deeper ones behind it is a submenu, one without a title a
-// separator. An item without a slot stands for a command that the program does not have yet: it
-// stays disabled, and so does a submenu or button that offers nothing else.
+// separator. An item without a slot leads to a web page that does not exist, or to a program that
+// is not installed: it stays disabled, and so does a submenu or button that offers nothing else.
 struct CMainFrame::MenuEntry {
     int depth;
     const char *title = nullptr;
@@ -27,9 +28,34 @@ template<auto command> void CMainFrame::runPageCommand()
     (m_pageCommands.get()->*command)();
 }
 
+template<auto command> void CMainFrame::runBatchCommand()
+{
+    CBatch::m_CurSelectedContent = nullptr;
+    m_pageCommands->m_ActiveWidget = nullptr;
+    (m_pageCommands.get()->*command)();
+}
+
+template<auto command, _ESide side> void CMainFrame::runPictureCommand()
+{
+    runOnContent(shownPage(side), command);
+}
+
+template<auto command> void CMainFrame::runFileCommand()
+{
+    (m_commands.get()->*command)();
+}
+
+template<auto command, _ESide side> void CMainFrame::runFileCommand()
+{
+    (m_commands.get()->*command)(side);
+}
+
 void CMainFrame::setupMenus()
 {
     using F = CMainFrame;
+    using Files = CMainFrameImp;
+    constexpr _ESide Left = SIDE_Left;
+    constexpr _ESide Right = SIDE_Right;
     const Slot burn = AppInstalled(appevents::CdBuilderCode) ? &F::slotCreateAlbumCD : nullptr;
     const MenuEntry entries[] = {
         {0, "&File", "File"},
@@ -49,17 +75,25 @@ void CMainFrame::setupMenus()
         {1},
         {1, "Copy From...", "Folder-Copy From", &F::slotFolderCopyFrom},
         {1, "Save As", "Folder-Save As"},
-        {2, "Left Page", "Folder-Save As-Left"},
-        {2, "Right Page", "Folder-Save As-Right"},
+        {2, "Left Page", "Folder-Save As-Left",
+         &F::runFileCommand<&Files::impShownPageSaveAs, Left>},
+        {2, "Right Page", "Folder-Save As-Right",
+         &F::runFileCommand<&Files::impShownPageSaveAs, Right>},
         {1, "Move To", "Folder-Move To"},
-        {2, "Left Page", "Folder-Move To-Left"},
-        {2, "Right Page", "Folder-Move To-Right"},
+        {2, "Left Page", "Folder-Move To-Left",
+         &F::runFileCommand<&Files::impShownPageMoveTo, Left>},
+        {2, "Right Page", "Folder-Move To-Right",
+         &F::runFileCommand<&Files::impShownPageMoveTo, Right>},
         {1, "Rename", "Folder-Rename"},
-        {2, "Left Page", "Folder-Rename-Left"},
-        {2, "Right Page", "Folder-Rename-Right"},
+        {2, "Left Page", "Folder-Rename-Left",
+         &F::runFileCommand<&Files::impShownPageRename, Left>},
+        {2, "Right Page", "Folder-Rename-Right",
+         &F::runFileCommand<&Files::impShownPageRename, Right>},
         {1, "Delete", "Folder-Delete"},
-        {2, "Left Page", "Folder-Delete-Left"},
-        {2, "Right Page", "Folder-Delete-Right"},
+        {2, "Left Page", "Folder-Delete-Left",
+         &F::runFileCommand<&Files::impShownPageDelete, Left>},
+        {2, "Right Page", "Folder-Delete-Right",
+         &F::runFileCommand<&Files::impShownPageDelete, Right>},
 
         {0, "&Edit", "Edit"},
         {1, "Select Objects", "Edit-Select Objects", &F::slotEditSelectObjects},
@@ -73,12 +107,12 @@ void CMainFrame::setupMenus()
         {3, "Right Page", "Edit-Batch-Deselect-Right", &F::slotEditRightPageDeselect},
         {3, "All", "Edit-Batch-Deselect-All", &F::slotEditAllDeselect},
         {2},
-        {2, "Rotate...", "Edit-Batch-Rotate"},
-        {2, "Size Change...", "Edit-Batch-Size"},
+        {2, "Rotate...", "Edit-Batch-Rotate", &F::runBatchCommand<&CRepMenu::OtherAngle>},
+        {2, "Size Change...", "Edit-Batch-Size", &F::runBatchCommand<&CRepMenu::SizeChange>},
         {2},
-        {2, "Copy Files To...", "Edit-Batch-Copy"},
-        {2, "Move Files To...", "Edit-Batch-Move"},
-        {2, "Delete Files", "Edit-Batch-Delete"},
+        {2, "Copy Files To...", "Edit-Batch-Copy", &F::runFileCommand<&Files::impBatchCopyFiles>},
+        {2, "Move Files To...", "Edit-Batch-Move", &F::runFileCommand<&Files::impBatchMoveFiles>},
+        {2, "Delete Files", "Edit-Batch-Delete", &F::runFileCommand<&Files::impBatchDeleteFiles>},
         {1, "Cut", "Edit-Cut"},
         {2, "Left Page", "Edit-Cut-Left", &F::slotEditLeftPageCut},
         {2, "Right Page", "Edit-Cut-Right", &F::slotEditRightPageCut},
@@ -90,18 +124,27 @@ void CMainFrame::setupMenus()
         {1, "Paste", "Edit-Paste", &F::slotEditPaste, "Ctrl+V"},
         {1},
         {1, "Rotate", "Edit-Rotate"},
-        {2, "Left Page -90°", "Edit-Rotate-Left-90"},
-        {2, "Left Page +90°", "Edit-Rotate-Left+90"},
-        {2, "Left Page 180°", "Edit-Rotate-Left 180"},
-        {2, "Left Page...", "Edit-Rotate-Left"},
+        {2, "Left Page -90°", "Edit-Rotate-Left-90",
+         &F::runPictureCommand<&CRepMenu::Left90, Left>},
+        {2, "Left Page +90°", "Edit-Rotate-Left+90",
+         &F::runPictureCommand<&CRepMenu::Right90, Left>},
+        {2, "Left Page 180°", "Edit-Rotate-Left 180",
+         &F::runPictureCommand<&CRepMenu::By180, Left>},
+        {2, "Left Page...", "Edit-Rotate-Left", &F::runPictureCommand<&CRepMenu::OtherAngle, Left>},
         {2},
-        {2, "Right Page -90°", "Edit-Rotate-Right-90"},
-        {2, "Right Page +90°", "Edit-Rotate-Right+90"},
-        {2, "Right Page 180°", "Edit-Rotate-Right 180"},
-        {2, "Right Page...", "Edit-Rotate-Right"},
+        {2, "Right Page -90°", "Edit-Rotate-Right-90",
+         &F::runPictureCommand<&CRepMenu::Left90, Right>},
+        {2, "Right Page +90°", "Edit-Rotate-Right+90",
+         &F::runPictureCommand<&CRepMenu::Right90, Right>},
+        {2, "Right Page 180°", "Edit-Rotate-Right 180",
+         &F::runPictureCommand<&CRepMenu::By180, Right>},
+        {2, "Right Page...", "Edit-Rotate-Right",
+         &F::runPictureCommand<&CRepMenu::OtherAngle, Right>},
         {1, "Size Change", "Edit-Size Change"},
-        {2, "Left Page", "Edit-Size Change-Left"},
-        {2, "Right Page", "Edit-Size Change-Right"},
+        {2, "Left Page", "Edit-Size Change-Left",
+         &F::runPictureCommand<&CRepMenu::SizeChange, Left>},
+        {2, "Right Page", "Edit-Size Change-Right",
+         &F::runPictureCommand<&CRepMenu::SizeChange, Right>},
         {1},
         {1, "Insert Annotation", "Edit-Insert Annotation"},
         {2, "Left Page", "Edit-Insert Annotation-Left", &F::slotEditLeftPageAnnotation},
@@ -130,8 +173,10 @@ void CMainFrame::setupMenus()
         {2, "Left Page", "View-Preview-Left", &F::slotViewLeftPagePreview},
         {2, "Right Page", "View-Preview-Right", &F::slotViewRightPagePreview},
         {1, "Information", "View-Information"},
-        {2, "Left Page", "View-Information-Left"},
-        {2, "Right Page", "View-Information-Right"},
+        {2, "Left Page", "View-Information-Left",
+         &F::runFileCommand<&Files::impPageInformation, Left>},
+        {2, "Right Page", "View-Information-Right",
+         &F::runFileCommand<&Files::impPageInformation, Right>},
         {1},
         {1, "Entire Book", "View-Entire Book"},
         {2, "In 2-Page Mode", "View-Entire Book-2-Page", &F::slotViewEntire2PageMode},
@@ -160,8 +205,8 @@ void CMainFrame::setupMenus()
         {1, "Undo", "Flip To-Undo", &F::slotFlipToUndo},
         {1, "Redo", "Flip To-Redo", &F::slotFlipToRedo},
         {1},
-        {1, "Page No...", "Flip To-Page"},
-        {1, "File Name...", "Flip To-File"},
+        {1, "Page No...", "Flip To-Page", &F::slotFlipToPageNo},
+        {1, "File Name...", "Flip To-File", &F::slotFlipToFileName},
 
         {0, "&Tools", "Tools"},
         {1, "Flipping Control...", "Tools-Control", &F::slotToolsFlippingControl},

@@ -13,6 +13,8 @@
 #include "dialogs/messages.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
+#include "editor/fliptodialogs.h"
+#include "editor/picturedialogs.h"
 #include "editor/settings/cmoreoptions.h"
 #include "editor/settings/frmautoflippingoption.h"
 #include "editor/settings/frmflippingcontrol.h"
@@ -321,6 +323,40 @@ void CMainFrame::slotFlipToRedo()
     InitializeMenuState();
 }
 
+void CMainFrame::flipToPage(int page)
+{
+    setCurrentContentToList();
+    setFlipToList(m_document->flipdoc()->GetContent(page), false);
+    m_bookView->FlipToPage(page);
+    InitializeMenuState();
+}
+
+void CMainFrame::slotFlipToPageNo()
+{
+    frmFlipToPage dialog(m_bookView->pageCount(), this);
+    if (dialog.exec() == QDialog::Accepted)
+        flipToPage(dialog.page());
+}
+
+void CMainFrame::slotFlipToFileName()
+{
+    const IContent *const main = m_document->GetMainContent();
+    const QFileInfo album(m_albumPath);
+    const QString folder = (album.isDir() ? album.absoluteFilePath() : album.absolutePath()) + '/';
+    QStringList files;
+    QList<const IContent *> pages;
+    for (int i = 0; main && i < main->getContentCount(); ++i) {
+        const QString url = contentUrl(main->getContent(i));
+        if (url.isEmpty())
+            continue;
+        files.append(url.startsWith(folder) ? url.sliced(folder.size()) : url);
+        pages.append(main->getContent(i));
+    }
+    frmFlipToFile dialog(files, this);
+    if (dialog.exec() == QDialog::Accepted)
+        flipToPage(m_document->flipdoc()->GetPageNoOfContent(pages[dialog.file()]));
+}
+
 void CMainFrame::slotToolsAutoFlipping()
 {
     ToggleAutoFlipButton();
@@ -385,6 +421,52 @@ void CMainFrame::slotHelpAbout()
 void CMainFrame::SelectedImageFilePrint(const QString &path)
 {
     m_pageCommands->PrintImage(path);
+}
+
+void CMainFrame::SelectedFileInformation(const QString &path)
+{
+    m_commands->impFileInformation(path);
+}
+
+void CMainFrame::SelectedFileSaveAs(const QString &path)
+{
+    if (m_commands->savePages())
+        m_commands->impPageSaveAs(path);
+}
+
+// The picture of a picture page is all of it: the page goes as well.
+QString CMainFrame::SelectedFileMoveTo(const QString &path)
+{
+    if (!m_commands->savePages())
+        return {};
+    for (const _ESide side : {SIDE_Left, SIDE_Right}) {
+        const CPageWidget *const page = shownPage(side);
+        if (page && page->ContentUrl() == path) {
+            m_commands->impPageMoveTo(path, page->Content());
+            return {};
+        }
+    }
+    return m_commands->impPageMoveTo(path, nullptr);
+}
+
+QString CMainFrame::SelectedFileRename(const QString &path)
+{
+    return m_commands->savePages() ? m_commands->impPageRename(path) : QString();
+}
+
+std::optional<PictureTurn> CMainFrame::askPictureTurn(const QString &path)
+{
+    CImageRotate dialog(path, this);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.turn()) : std::nullopt;
+}
+
+std::optional<PictureSizeChange> CMainFrame::askPictureSize(QSize present)
+{
+    CImageResize dialog(present, this);
+    if (dialog.exec() != QDialog::Accepted)
+        return std::nullopt;
+    const PictureSizing sizing = dialog.sizing();
+    return PictureSizeChange {sizing.sizeFor(present), sizing.keepOriginal};
 }
 
 void CMainFrame::SelectedFilePreview(const QString &path)

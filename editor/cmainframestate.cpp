@@ -10,6 +10,7 @@
 #include "content/ipluginpagefactory.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflpclipboard.h"
+#include "flp/cflppage.h"
 
 #include <QAction>
 #include <QStatusBar>
@@ -43,7 +44,8 @@ CMainFrame::BookState CMainFrame::bookState() const
             return side;
         const IPluginPageFactory *type = page->PageFactory();
         side.isPage = type && type->GetSupportedMime() == PageMediaType;
-        side.isPicture = side.isPage && type->GetSupportedExtensions() != u".flp";
+        // An edited picture has a page file. Its page type is still a picture's.
+        side.isPicture = side.isPage && !isPageFile(page->ContentUrl());
         side.isAlbumPage =
             side.isPage && content->getParentContent() == m_document->GetMainContent();
         side.isMarked = CBatch::m_BatchSelected.contains(content);

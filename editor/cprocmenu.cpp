@@ -10,6 +10,7 @@
 #include "content/cpagewidget.h"
 #include "dialogs/messages.h"
 #include "editor/cmainframe.h"
+#include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
 #include "flp/cflpclipboard.h"
 #include "Kernel/capplication.h"
@@ -69,7 +70,6 @@ IContent *CProcMenu::mainContent() const
     return m_MainFrame->document()->GetMainContent();
 }
 
-// After every change of the album's pages: their labels are drawn anew.
 void CProcMenu::pagesChanged()
 {
     CFlipdoc *const document = m_MainFrame->document()->flipdoc();
@@ -126,6 +126,24 @@ void CProcMenu::PreviewPlay()
         return;
     CFullScreen::setContent(CBatch::m_CurSelectedContent);
     CFullScreen::LoadAll();
+}
+
+void CProcMenu::Information()
+{
+    if (CBatch::m_CurSelectedContent)
+        m_MainFrame->commands()->impFileInformation(getUrl(CBatch::m_CurSelectedContent).trimmed());
+}
+
+// All selected pages when the current one is among them.
+void CProcMenu::MovePage()
+{
+    IContent *const page = CBatch::m_CurSelectedContent;
+    if (!page)
+        return;
+    if (!CBatch::m_BatchSelected.contains(page))
+        CBatch::m_BatchSelected = {page};
+    m_MainFrame->runCommand([this] { m_MainFrame->commands()->impBatchMoveFiles(); });
+    DeselectAll();
 }
 
 void CProcMenu::CopyPage()

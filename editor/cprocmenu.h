@@ -5,6 +5,7 @@
 #include <QList>
 
 class CIdxWidget;
+class CImageConverting;
 class CMainFrame;
 class CPageWidget;
 class QPrinter;
@@ -14,6 +15,7 @@ class QPrinter;
 // CBatch::m_CurSelectedContent. A command that lacks what it works on does nothing.
 //
 // cprocmenu.cpp         turning to pages, cutting, pasting, selecting
+// cprocmenupictures.cpp turning and resizing picture files
 // cprocmenupopups.cpp   the menus
 // cprocmenuprint.cpp    printing
 // cprocmenusettings.cpp Preferences and Page Properties
@@ -33,7 +35,10 @@ public:
     void fillEntryMenu(QMenu *menu, CIdxEditWidget *page) override;
     void fillBookMenu(QMenu *menu) override;
 
+    void pagesChanged(); // after every change of the album's pages: their labels are drawn anew
+
     void PreviewPlay() override;
+    void Information() override;
     void FlipToFrontCover() override;
     void FlipToBackCover() override;
     void FlipToOverview() override;
@@ -45,6 +50,12 @@ public:
     void CutPage() override;
     void CutPaste() override;
     void DeletePage() override;
+    void MovePage() override;
+    void Left90() override;
+    void Right90() override;
+    void By180() override;
+    void OtherAngle() override;
+    void SizeChange() override;
     void PrintPage() override;
     void PrintAllPages() override;
     void BatchSelect() override;
@@ -62,6 +73,13 @@ public:
     void Exit() override;
 
 private:
+    struct PictureWork;
+    static constexpr double AskForAngle = -1;
+
+    void Rotate(double angle); // clockwise
+    void changePictures(const QString &pageFileMessage, const PictureWork &work);
+    bool changePicture(const QString &file, const PictureWork &work, CImageConverting *progress);
+
     CIdxWidget *indexWidget() const; // the generated page that a command was opened on
     CPageWidget *popupWidget() const;
     IContent *popupContent() const;
@@ -73,7 +91,6 @@ private:
     void repaintEntry(const IContent *content) const;
     void repaintIndexPages() const;
     bool removeGeneratedPage(const IContent *page);
-    void pagesChanged();
     void showFrom(IContent *content, int offset = 0);
 
     CMainFrame *m_MainFrame;

@@ -23,10 +23,9 @@ void CProcMenu::fillPageMenu(QMenu *menu, const CP &page)
     const bool isPage = !isGenerated && !isCover;
     const bool canPaste = !CBatch::m_CopyList.isEmpty() || !CBatch::m_CutList.isEmpty()
         || QGuiApplication::clipboard()->text().toLower() == FlpItemCopied.toLower();
-    const bool files = hasFileCommands();
 
     add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, isPage);
-    add(menu, tr("Information"), &CRepMenu::Information, isPage && files);
+    add(menu, tr("Information"), &CRepMenu::Information, isPage);
     addFlipTargets(menu->addMenu(tr("Flip To")), true);
     menu->addSeparator();
     QMenu *const edit = menu->addMenu(tr("Edit"));
@@ -54,10 +53,9 @@ void CProcMenu::fillEntryMenu(QMenu *menu, CIdxEditWidget *page)
     const bool isSelected = CBatch::m_BatchSelected.contains(CBatch::m_CurSelectedContent);
     const bool isOne = !isSelected || CBatch::m_BatchSelected.size() < 2;
     const bool movable = page->acceptsDrops();
-    const bool files = hasFileCommands();
 
     add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, isOne);
-    add(menu, tr("Information"), &CRepMenu::Information, isOne && files);
+    add(menu, tr("Information"), &CRepMenu::Information, isOne);
     addFlipTargets(menu->addMenu(tr("Flip To")), false);
     menu->addSeparator();
     QMenu *const edit = menu->addMenu(tr("Edit"));
@@ -67,14 +65,14 @@ void CProcMenu::fillEntryMenu(QMenu *menu, CIdxEditWidget *page)
         add(edit, tr("Cut Page"), &CRepMenu::CutPage, movable);
     add(edit, tr("Paste"), &CRepMenu::CutPaste, movable && !CBatch::m_CutList.isEmpty());
     add(edit, isSelected ? tr("Delete Selection") : tr("Delete Page"), &CRepMenu::DeletePage);
-    add(edit, isSelected ? tr("Move Files to...") : tr("Move Page"), &CRepMenu::MovePage, files);
+    add(edit, isSelected ? tr("Move Files to...") : tr("Move Page"), &CRepMenu::MovePage);
     edit->addAction(tr("Rename"), page, &CIdxEditWidget::EditRename)->setEnabled(isOne);
     QMenu *const rotate = menu->addMenu(tr("Rotate"));
-    add(rotate, tr("Left by 90\u00B0"), &CRepMenu::Left90, files);
-    add(rotate, tr("Right by 90\u00B0"), &CRepMenu::Right90, files);
-    add(rotate, tr("By 180\u00B0"), &CRepMenu::By180, files);
-    add(rotate, tr("By other angles"), &CRepMenu::OtherAngle, files);
-    add(menu, tr("Size Change"), &CRepMenu::SizeChange, files);
+    add(rotate, tr("Left by 90\u00B0"), &CRepMenu::Left90);
+    add(rotate, tr("Right by 90\u00B0"), &CRepMenu::Right90);
+    add(rotate, tr("By 180\u00B0"), &CRepMenu::By180);
+    add(rotate, tr("By other angles"), &CRepMenu::OtherAngle);
+    add(menu, tr("Size Change"), &CRepMenu::SizeChange);
     add(menu, tr("Print Page"), &CRepMenu::PrintPage, isOne);
     QMenu *const batch = menu->addMenu(tr("Batch"));
     add(batch, tr("Batch Select"), &CRepMenu::BatchSelect, !isSelected);

@@ -258,6 +258,17 @@ void CImageItem::layOutFrame()
     m_framePainter.CountPicture({corner, size + QSize(border, border)}, size);
 }
 
+void CImageItem::FollowTurn(const PictureTurn &turn, bool centre)
+{
+    const QSize box = m_displayBounds.size();
+    Reload();
+    if (turn.isQuarter())
+        FitImage(m_picture.size, std::fmod(turn.degrees, 180) == 0 ? box : box.transposed(),
+                 centre);
+    else
+        HandleOtherRotateImage(centre);
+}
+
 void CImageItem::FitImage(QSize picture, QSize box, bool centre)
 {
     if (m_page.isEmpty())

@@ -2,6 +2,7 @@
 
 #include "flp/cframeimage.h"
 #include "flp/citem.h"
+#include "flp/picturefiles.h"
 
 #include <QColor>
 #include <QImage>
@@ -46,9 +47,9 @@ public:
     using Finish = std::function<void(QImage &picture, double density)>;
     void setFinish(Finish finish) { m_finish = std::move(finish); }
 
-    // Fits the item to its turned picture; centre: it is the only one on a picture page.
-    void FitImage(QSize picture, QSize box, bool centre);
-    void HandleOtherRotateImage(bool centre);
+    // Reads the picture again after its file was turned, and fits the item to it; centre: it is the
+    // only one on a picture page.
+    void FollowTurn(const PictureTurn &turn, bool centre);
 
     QRect getCurrentBound() const override;
     void setCurrentBound(const QRect &bound) override;
@@ -69,6 +70,8 @@ private:
         void setUp(int displayWidth); // once, when the item is first laid out
     };
 
+    void FitImage(QSize picture, QSize box, bool centre);
+    void HandleOtherRotateImage(bool centre);
     bool framed() const { return m_frame.style > 0; }
     int shadowWidth() const { return m_shadow.on ? m_shadow.width : 0; }
     int frameWidth() const { return framed() ? m_frame.width : 0; }

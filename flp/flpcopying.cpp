@@ -136,18 +136,17 @@ bool CopyPageText(const QString &source, const QString &target,
     return CUtil::SaveToFile(lines, target);
 }
 
-void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture)
+void FollowMovesOnPage(const QString &page, const MovedFiles &moved)
 {
     std::optional<QString> text = ReadLocalText(page);
-    if (!text || !text->contains(QFileInfo(oldPicture).fileName(), Qt::CaseInsensitive))
+    if (!text)
         return;
     const QString folder = QFileInfo(page).absolutePath();
     const QString before = *text;
     const QList<Span> references = fileReferences(before);
     for (auto span = references.crbegin(); span != references.crend(); ++span) {
         const QString reference = before.mid(span->start, span->length);
-        text->replace(span->start, span->length,
-                      RenamedReference(reference, folder, oldPicture, newPicture));
+        text->replace(span->start, span->length, MovedReference(reference, folder, moved));
     }
     if (*text != before)
         WriteLocalText(page, *text);

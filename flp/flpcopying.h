@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 
+class MovedFiles;
+
 bool haveSameBytes(const QString &first, const QString &second); // false when one cannot be read
 
 // The full path of each file that a page file names, in its order. Nothing when it cannot be read.
@@ -18,5 +20,5 @@ bool CopyPageText(const QString &source, const QString &target,
                   const std::function<QString(const QString &file)> &newName,
                   const std::function<void(QStringList &lines)> &change = {});
 
-// Has a page file refer to a picture by the name that it got in its folder. All else stays.
-void FollowRenameOnPage(const QString &page, const QString &oldPicture, const QString &newPicture);
+// Has a page file refer to pictures by their new names or places. All else stays.
+void FollowMovesOnPage(const QString &page, const MovedFiles &moved);

@@ -4,6 +4,7 @@
 
 #include "album/icontent.h"
 #include "content/cbatch.h"
+#include "content/cp.h"
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
 #include "content/imainframe.h"
@@ -52,34 +53,28 @@ void CFlpPgWidget::CreateImagePopupMenu(QMenu *menu, const CImageItem &item)
         return;
     const bool exists = QFileInfo::exists(file);
     IMainFrame *const frame = IMainFrame::mainFrame;
-    const bool canAsk = frame->hasPictureFileCommands();
     const auto onFile = [this, frame, file](QMenu *to, const QString &text, auto command) {
         return to->addAction(text, this, [frame, file, command] { (frame->*command)(file); });
     };
 
     onFile(menu, tr("Preview/Play..."), &IMainFrame::SelectedFilePreview)->setEnabled(exists);
-    onFile(menu, tr("Information..."), &IMainFrame::SelectedFileInformation)
-        ->setEnabled(canAsk && exists);
+    onFile(menu, tr("Information..."), &IMainFrame::SelectedFileInformation)->setEnabled(exists);
     menu->addSeparator();
     if (exists) {
         QMenu *const edit = menu->addMenu(tr("Edit"));
         addEditCommands(edit);
         edit->addSeparator();
-        onFile(edit, tr("Save Picture As..."), &IMainFrame::SelectedFileSaveAs)->setEnabled(canAsk);
-        edit->addAction(tr("Move Picture File..."), this, &CFlpPgWidget::slotMovePictureFile)
-            ->setEnabled(canAsk);
-        edit->addAction(tr("Rename Picture File..."), this, &CFlpPgWidget::slotRenamePictureFile)
-            ->setEnabled(canAsk);
+        onFile(edit, tr("Save Picture As..."), &IMainFrame::SelectedFileSaveAs);
+        edit->addAction(tr("Move Picture File..."), this, &CFlpPgWidget::slotMovePictureFile);
+        edit->addAction(tr("Rename Picture File..."), this, &CFlpPgWidget::slotRenamePictureFile);
         edit->addAction(tr("Delete Picture File..."), this, &CFlpPgWidget::slotDeletePictureFile);
 
         QMenu *const rotate = menu->addMenu(tr("Rotate"));
         rotate->addAction(tr("Left by 90°"), this, [this] { SelectedImageRotate(270); });
         rotate->addAction(tr("Right by 90°"), this, [this] { SelectedImageRotate(90); });
         rotate->addAction(tr("By 180°"), this, [this] { SelectedImageRotate(180); });
-        rotate->addAction(tr("By Other Angles"), this, [this] { SelectedImageRotate(OtherAngle); })
-            ->setEnabled(canAsk);
-        menu->addAction(tr("Size Change..."), this, &CFlpPgWidget::slotSizeChange)
-            ->setEnabled(canAsk);
+        rotate->addAction(tr("By Other Angles"), this, [this] { SelectedImageRotate(OtherAngle); });
+        menu->addAction(tr("Size Change..."), this, &CFlpPgWidget::slotSizeChange);
         menu->addSeparator();
     } else {
         menu->addAction(tr("Delete Selection"), this, &CFlpPgWidget::slotDeleteSelection);
@@ -235,10 +230,8 @@ void CFlpPgWidget::slotRenamePictureFile()
     CImageItem *const item = selectedPicture();
     if (!item)
         return;
-    _ESide side = SIDE_Left;
-    page()->isShown(side);
     const QPointer<CFlpPgWidget> self(this);
-    const QString file = IMainFrame::mainFrame->SelectedFileRename(item->file(), side == SIDE_Left);
+    const QString file = IMainFrame::mainFrame->SelectedFileRename(item->file());
     if (!self || file.isEmpty() || m_selection != item || file == item->file())
         return;
     page()->BeginEdit();
@@ -274,36 +267,20 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     const QPointer<CFlpPgWidget> self(this);
     PictureTurn turn;
     turn.degrees = degrees;
-    QImage picture;
-    workBehindBusyCursor([&] { picture = LoadPagePicture(file).image; });
-    if (!self || picture.isNull())
-        return;
     if (degrees == OtherAngle) {
-        const auto chosen = IMainFrame::mainFrame->askPictureTurn(picture);
-        if (!self || !chosen)
+        const auto chosen = IMainFrame::mainFrame->askPictureTurn(file);
+        if (!self || !chosen || chosen->isWhole())
             return;
         turn = *chosen;
     }
     bool done = false;
-    workBehindBusyCursor([&] {
-        picture = rotateimage(picture, turn.degrees, turn.enlarge, turn.background);
-        done = keepBackup(file) && WritePicture(file, picture);
-    });
+    workBehindBusyCursor([&] { done = !TurnPictureFile(file, turn).isNull(); });
     if (!self)
         return;
-    if (!done) {
+    if (done)
+        CpwFlp::FollowTurn(page()->agent()->document(), file, turn, page());
+    else
         showFailure(tr("The picture '%1' cannot be changed.").arg(file));
-        return;
-    }
-    if (m_selection != item)
-        return;
-    page()->FollowTurn(file, [&](CImageItem &shown, bool centre) {
-        const QSize box = shown.displayBounds().size();
-        if (degrees == OtherAngle)
-            shown.HandleOtherRotateImage(centre);
-        else
-            shown.FitImage(picture.size(), degrees == 180 ? box : box.transposed(), centre);
-    });
 }
 
 void CFlpPgWidget::slotSizeChange()
@@ -317,26 +294,17 @@ void CFlpPgWidget::slotSizeChange()
     if (!self || !change || change->size.isEmpty())
         return;
     bool done = false;
-    workBehindBusyCursor([&] {
-        const QImage picture = LoadPagePicture(file).image;
-        done = !picture.isNull() && (!change->keepOriginal || keepBackup(file))
-            && WritePicture(
-                file,
-                picture.scaled(change->size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    });
+    workBehindBusyCursor(
+        [&] { done = !ResizePictureFile(file, change->size, change->keepOriginal).isNull(); });
     if (!self)
         return;
     if (!done) {
         showFailure(tr("The picture '%1' cannot be changed.").arg(file));
         return;
     }
-    if (m_selection != item)
+    CpwFlp::RefreshPicture(page()->agent()->document(), file);
+    if (m_selection != item) // a picture page that shows its whole file again
         return;
-    if (page()->isPicturePage() && !page()->isModified()) { // only its file has changed
-        page()->Content()->SetContentChange(true);
-        page()->ReloadFlpFile();
-        return;
-    }
     QSize shown = change->size;
     if (shown.width() > width() || shown.height() > height())
         shown.scale(size(), Qt::KeepAspectRatio);
@@ -344,7 +312,6 @@ void CFlpPgWidget::slotSizeChange()
     const QPoint place(std::clamp(present.x(), 0, width() - shown.width()),
                        std::clamp(present.y(), 0, height() - shown.height()));
     page()->BeginEdit();
-    item->Reload();
     item->setDisplayBounds({place, shown});
     page()->EndEdit();
     page()->RefreshImage(false);

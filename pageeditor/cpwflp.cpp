@@ -84,7 +84,7 @@ QList<CImageItem *> picturesOf(const CFlpPage &page, const QString &file)
 
 // For a page that is not in memory. False: it does not show the picture.
 bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown,
-                       const CpwFlp::FitPicture &fit)
+                       const PictureTurn &turn)
 {
     CFlpPage page;
     page.readFile(pageFile);
@@ -96,7 +96,7 @@ bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown
     for (CImageItem *picture : pictures) {
         const QRect before = picture->displayBounds();
         picture->Load();
-        fit(*picture, false);
+        picture->FollowTurn(turn, false);
         changed |= picture->displayBounds() != before;
     }
     if (changed)
@@ -495,21 +495,27 @@ bool CpwFlp::SaveFlpFile()
     return true;
 }
 
-void CpwFlp::FollowRename(const QStringList &pageFiles, const QString &oldPicture,
-                          const QString &newPicture)
+void CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
 {
+    for (CpwFlp *page : livePages()) {
+        if (const MovedFile *const file = moved.find(page->m_url))
+            page->m_url = file->to;
+    }
     for (const QString &url : pageFiles) {
         const QString file = FindFile(url);
         const QDateTime before = QFileInfo(file).lastModified();
-        FollowRenameOnPage(file, oldPicture, newPicture);
+        FollowMovesOnPage(file, moved);
         for (CpwFlp *page : livePages()) {
             if (FindFile(page->m_url) == file && page->m_page.fileTime == before)
                 page->m_page.fileTime = QFileInfo(file).lastModified(); // not a foreign change
         }
     }
     const auto follow = [&](const CFlpPage &page) {
-        for (CImageItem *picture : picturesOf(page, oldPicture))
-            picture->setImgURL(newPicture);
+        for (const auto &item : page.items) {
+            auto *const picture = dynamic_cast<CImageItem *>(item.get());
+            if (const MovedFile *file = picture ? moved.find(picture->file()) : nullptr)
+                picture->setImgURL(file->to);
+        }
     };
     for (const CpwFlp *page : livePages())
         follow(page->m_page);
@@ -517,32 +523,34 @@ void CpwFlp::FollowRename(const QStringList &pageFiles, const QString &oldPictur
         follow(unsaved.page);
 }
 
-bool CpwFlp::fitPictures(const QString &file, const FitPicture &fit)
+bool CpwFlp::fitPictures(const QString &file, const PictureTurn &turn)
 {
     const QList<CImageItem *> pictures = picturesOf(m_page, file);
     if (pictures.isEmpty())
         return false;
     BeginEdit();
-    for (CImageItem *picture : pictures) {
-        picture->Reload();
-        fit(*picture, m_page.picturePage);
-    }
+    for (CImageItem *picture : pictures)
+        picture->FollowTurn(turn, m_page.picturePage);
     EndEdit();
     RefreshImage(false);
     return true;
 }
 
-void CpwFlp::FollowTurn(const QString &picture, const FitPicture &fit)
+void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn,
+                        CpwFlp *edited)
 {
-    fitPictures(picture, fit);
-    QSet<QString> done {m_url}; // pages may share a file: it is fitted once
+    QSet<QString> done; // pages may share a file: it is fitted once
+    if (edited) {
+        edited->fitPictures(picture, turn);
+        done.insert(edited->m_url);
+    }
     for (CpwFlp *page : QList(livePages())) {
-        if (page == this || !page->m_loaded || !page->Content() || done.contains(page->m_url))
+        if (page == edited || !page->m_loaded || !page->Content() || done.contains(page->m_url))
             continue;
         if (page->isPicturePage() && !page->m_modified) {
             if (isSameFile(page->m_url, picture))
                 page->ReloadFlpFile();
-        } else if (page->fitPictures(picture, fit)) {
+        } else if (page->fitPictures(picture, turn)) {
             done.insert(page->m_url);
         }
     }
@@ -551,17 +559,43 @@ void CpwFlp::FollowTurn(const QString &picture, const FitPicture &fit)
             done.insert(page->m_url);
     }
 
-    CFlipdoc *const document = agent()->document();
-    const QSize shown(width(), height());
+    const QSize shown(album->geometry().widgetWidth(false), album->geometry().contentHeight);
     QSet<QString> changed {picture};
-    visitContents(document->document()->rootContent(), [&](IContent *content) {
+    visitContents(album->document()->rootContent(), [&](IContent *content) {
         const QString url = contentUrl(content).trimmed();
         if (isPageFile(url) && !done.contains(url)) {
             done.insert(url);
-            if (fitStoredPictures(url, picture, shown, fit))
+            if (fitStoredPictures(url, picture, shown, turn))
                 changed.insert(url);
         }
         if (!changed.contains(url))
+            return;
+        content->SetContentChange(true);
+        if (CP *agent = content->AsObject()->existingPage())
+            agent->Invalidate();
+    });
+}
+
+void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &picture)
+{
+    QList<CpwFlp *> shown;
+    for (CpwFlp *page : livePages()) {
+        if (page->m_loaded && page->Content() && !picturesOf(page->m_page, picture).isEmpty())
+            shown.append(page);
+    }
+    for (CpwFlp *page : shown) {
+        page->Content()->SetContentChange(true);
+        if (page->isPicturePage() && !page->m_modified) {
+            page->ReloadFlpFile();
+            continue;
+        }
+        for (CImageItem *item : picturesOf(page->m_page, picture))
+            item->Reload();
+        page->DrawPage();
+        page->RefreshImage(false);
+    }
+    visitContents(album->document()->rootContent(), [&](IContent *content) {
+        if (contentUrl(content) != picture)
             return;
         content->SetContentChange(true);
         if (CP *agent = content->AsObject()->existingPage())

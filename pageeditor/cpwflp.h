@@ -13,8 +13,10 @@
 #include <optional>
 
 class CContent;
+class CFlipdoc;
 class CFlpPgWidget;
 class ICopyDialogs;
+class MovedFiles;
 
 // An album page or picture page in the book: loads, draws, prints and saves it. The page editor,
 // its editing widget, works on the items kept here.
@@ -59,13 +61,14 @@ public:
     // Writes the edits of all pages, also of those that are not on screen and could not be written
     // before. False when one still cannot be.
     static bool SaveAllPages();
-    // Has the page files, and all pages in memory, follow a picture that got another name.
-    static void FollowRename(const QStringList &pageFiles, const QString &oldPicture,
-                             const QString &newPicture);
-    // After the file of a picture on this page was turned: reads it again on every page of the
-    // album that shows it and fits the items anew. centre: the item is its whole page.
-    using FitPicture = std::function<void(CImageItem &item, bool centre)>;
-    void FollowTurn(const QString &picture, const FitPicture &fit);
+    // Has the page files, and all pages in memory, follow pictures that were renamed or moved.
+    static void FollowMoves(const QStringList &pageFiles, const MovedFiles &moved);
+    // After a picture file was turned: every page of the album that shows it reads it again and
+    // fits the items anew. edited: the page on which the user has chosen it, if there is one.
+    static void FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn,
+                           CpwFlp *edited = nullptr);
+    // After a picture file has got more or fewer pixels, or other ones.
+    static void RefreshPicture(CFlipdoc *album, const QString &picture);
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
     // A free path for a new JPEG on this page; the folder is made when it is missing.
@@ -93,7 +96,7 @@ private:
     void useOwnPictures();
     void keepUnsavedPage();
     QList<CpwFlp *> pagesOfSameFile() const;
-    bool fitPictures(const QString &file, const FitPicture &fit);
+    bool fitPictures(const QString &file, const PictureTurn &turn);
     void renderPage();
     void loadMissingPixels();
     void takeSharperPictures();

@@ -38,7 +38,7 @@ void FlpInitialization()
                                       const std::function<QString(const QString &)> &newName) {
         return CopyPageText(source, target, newName);
     };
-    albumServices().followRename = &CpwFlp::FollowRename;
+    albumServices().followMoves = &CpwFlp::FollowMoves;
 }
 
 void ImageInitialization()

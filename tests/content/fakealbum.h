@@ -43,7 +43,7 @@ public:
     {
         kept.append({index, followed ? followed->Name() : QString()});
     }
-    void fileRenamed(const QString &, const QString &) override { }
+    void filesMoved(const MovedFiles &) override { }
 
     QString basePath = "/album/";
     QList<Kept> kept;

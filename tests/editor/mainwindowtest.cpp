@@ -13,6 +13,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QRegularExpression>
+#include <QSet>
 
 // The main window over a real album: what its menus and buttons offer, and what they do.
 class MainWindowTest : public QObject
@@ -111,10 +112,10 @@ private slots:
         row("left page marked", 4, 1, 0,
             {"Edit-Batch-Select-Right", "Edit-Batch-Deselect-Left", "Edit-Batch-Deselect-All"},
             {"Edit-Batch-Select-Left", "Edit-Batch-Deselect-Right"});
-        // What belongs to commands of later versions stays off whatever is shown.
-        row("missing commands", 4, 1, 0, {},
-            {"Folder-Rename", "Folder-Rename-Left", "Edit-Rotate", "Edit-Rotate-Right-90",
-             "Edit-Batch-Delete", "Flip To-Page"});
+        row("only pictures are turned", 4, 1, 0,
+            {"Folder-Rename-Left", "Edit-Rotate-Right-90", "Edit-Size Change-Left",
+             "Edit-Batch-Delete", "Flip To-Page"},
+            {"Edit-Rotate-Left-90"});
     }
     void states()
     {
@@ -140,6 +141,36 @@ private slots:
         QFETCH(QStringList, disabled);
         for (const QString &name : disabled)
             QVERIFY2(!isEnabled(name), qPrintable(name + " is on"));
+    }
+
+    void everyItemHasItsCommand()
+    {
+        openAlbum(4);
+        dynamic_cast<IContentUrl &>(*m_pages[0]).setUrl("/none/a.jpg");
+        CBatch::m_CutList = {m_pages.first()};
+        for (const int page : {0, 1, 2})
+            m_window->setFlipToList(m_pages[page], false);
+        QSet<const QAction *> dead;
+        for (const QMenu *menu : m_window->findChildren<QMenu *>()) {
+            for (const QAction *item : menu->actions()) {
+                if (!item->isSeparator())
+                    dead += item;
+            }
+        }
+        const auto isAlive = [](const QAction *item) { return item->isEnabled(); };
+        for (const int marked : {0, 1}) {
+            CBatch::m_BatchSelected = {m_pages[marked]};
+            showPage(1);
+            dead.removeIf(isAlive);
+        }
+        m_window->slotFlipToUndo();
+        dead.removeIf(isAlive);
+        QStringList titles;
+        for (const QAction *item : dead)
+            titles += item->text();
+        titles.removeOne("Create Album CD"); // the CD builder may not be installed
+        titles.sort();
+        QCOMPARE(titles.join(", "), "More Information, User Forum");
     }
 
     // Help must not send the user to a command that was renamed or does not work yet.

@@ -37,7 +37,9 @@ public:
     void SelectedFilePreview(const QString &) override { }
     void SelectedFileInformation(const QString &) override { }
     QString SelectedFileMoveTo(const QString &) override { return {}; }
-    QString SelectedFileRename(const QString &, bool) override { return {}; }
+    QString SelectedFileRename(const QString &) override { return {}; }
+    std::optional<PictureTurn> askPictureTurn(const QString &) override { return {}; }
+    std::optional<PictureSizeChange> askPictureSize(QSize) override { return {}; }
     void SelectedFileSaveAs(const QString &) override { }
     void SelectedImageFilePrint(const QString &) override { }
 
@@ -249,7 +251,7 @@ private slots:
             return widget(hold)->SaveFlpFile();
         };
         QTest::qSleep(20); // file systems date changes coarsely
-        CpwFlp::FollowRename({path("P.flp")}, path("a.png"), path("c.png"));
+        CpwFlp::FollowMoves({path("P.flp")}, {path("a.png"), path("c.png")});
         QVERIFY(text("p.flp").contains("c.png"));
         QVERIFY(takeOne());
         QVERIFY(!QFile::exists(path("p.flp.bak")));

@@ -94,14 +94,13 @@ public:
         static_cast<CFlpPgWidget *>(page)->InsertMultiMediaObject(chosenFile);
     }
 
-    bool hasPictureFileCommands() const override { return true; }
     void SelectedFilePreview(const QString &) override { }
     void SelectedFileInformation(const QString &) override { }
     QString SelectedFileMoveTo(const QString &) override { return chosenFile; }
-    QString SelectedFileRename(const QString &, bool) override { return chosenFile; }
+    QString SelectedFileRename(const QString &) override { return chosenFile; }
     void SelectedFileSaveAs(const QString &) override { }
     void SelectedImageFilePrint(const QString &) override { }
-    std::optional<PictureTurn> askPictureTurn(const QImage &) override { return turn; }
+    std::optional<PictureTurn> askPictureTurn(const QString &) override { return turn; }
     std::optional<PictureSizeChange> askPictureSize(QSize) override { return sizeChange; }
 
     void setNoteClicksOnly(bool on) override { view->setNoteClicksOnly(on); }

@@ -28,6 +28,7 @@ public:
         QObject::connect(&m_timer, &QTimer::timeout, &m_timer, [this] {
             QWidget *dialog = QApplication::activeModalWidget();
             if (!dialog || m_answered.contains(dialog) || dialog->objectName() == "frmFileOperation"
+                || dialog->objectName() == "Image Converting"
                 || qobject_cast<QProgressDialog *>(dialog))
                 return;
             m_answered += dialog;

@@ -1,0 +1,445 @@
+// Files of pages and pictures: information, saving in another format, copying, moving, renaming and
+// deleting. These may be the only copies of somebody's photographs: whatever goes wrong, each of
+// them and its page stay where they are, and one message says so.
+
+#include "album/icontent.h"
+#include "content/cbatch.h"
+#include "content/ccontent.h"
+#include "content/ccustomopf.h"
+#include "content/cflipdoc.h"
+#include "content/cp.h"
+#include "content/cpagewidget.h"
+#include "dialogs/busywork.h"
+#include "dialogs/frmfileoperation.h"
+#include "dialogs/messages.h"
+#include "editor/albumdialogs.h"
+#include "editor/cmainframe.h"
+#include "editor/cmainframeimp.h"
+#include "editor/cprocmenu.h"
+#include "editor/filedialogs.h"
+#include "editor/pictureformats.h"
+#include "flip/ccustomflipview.h"
+#include "flp/cutil.h"
+#include "flp/flpcopying.h"
+#include "Kernel/events.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+#include "pageeditor/cpwflp.h"
+#include "platform/openfile.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFileDialog>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+#include <QPushButton>
+
+#include <filesystem>
+
+namespace
+{
+
+QString withSeparator(const QString &folder)
+{
+    return folder.endsWith('/') ? folder : folder + '/';
+}
+
+QString fileOf(const IContent *page)
+{
+    return FindFile(contentUrl(page).trimmed());
+}
+
+// Replaces what is at the target. The source goes only when its new place holds all of it.
+bool moveFile(const QString &source, const QString &target)
+{
+    const QFileInfo file(source);
+    if (!isPageFile(source) && !file.isSymLink()) {
+        std::error_code error;
+        std::filesystem::rename(source.toStdString(), target.toStdString(), error);
+        if (!error || error != std::errc::cross_device_link)
+            return !error;
+    }
+    // Another disk, a link, or a page, which names its pictures as they lie beside it.
+    const bool isNew = !QFileInfo::exists(target);
+    const QDateTime changed = file.lastModified();
+    const bool isCopied = isPageFile(source)
+        ? CopyPageText(source, target, [](const QString &picture) { return picture; })
+        : copyfile(source, target) == 0;
+    if (!isCopied)
+        return false;
+    if (QFile copy(target); copy.open(QIODevice::ReadWrite))
+        copy.setFileTime(changed, QFileDevice::FileModificationTime);
+    if (QFile::remove(source))
+        return true;
+    if (isNew)
+        QFile::remove(target);
+    return false;
+}
+
+// A format without transparency shows what lies beneath, and that is black.
+QImage onWhite(const QImage &picture)
+{
+    if (!picture.hasAlphaChannel())
+        return picture;
+    QImage opaque(picture.size(), QImage::Format_RGB32);
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(0, 0, picture);
+    return opaque;
+}
+
+bool convertPicture(const QString &source, const QString &target, const QByteArray &format)
+{
+    const QByteArray present = QImageReader::imageFormat(source);
+    if (present.toUpper() == format) // nothing is lost, and nothing of what the camera noted
+        return copyfile(source, target) == 0;
+    QImage picture = ReadPicture(source);
+    if (picture.isNull())
+        return false;
+    if (format != "PNG")
+        picture = onWhite(picture);
+    const bool hasPalette = present == "gif";
+    picture.convertTo(hasPalette                      ? QImage::Format_Indexed8
+                          : picture.hasAlphaChannel() ? QImage::Format_ARGB32
+                                                      : QImage::Format_RGB32);
+    return WritePicture(target, picture, format, 90);
+}
+
+} // namespace
+
+bool CMainFrameImp::savePages()
+{
+    m_MainFrame->HideAnnotation();
+    if (CpwFlp::SaveAllPages())
+        return true;
+    if (!QApplication::activeModalWidget()) // the page tells it once
+        showMessage(m_MainFrame, tr("The changes of a page could not be saved. Nothing was done."));
+    return false;
+}
+
+void CMainFrameImp::impFileInformation(const QString &path)
+{
+    const QString file = FindFile(path);
+    if (!QFileInfo(file).isFile())
+        return;
+    if (isPageFile(file))
+        frmPageInformation(file, m_MainFrame).exec();
+    else if (!frmImageFileInfo::GetImageFormatString(QFileInfo(file).suffix()).isEmpty())
+        frmImageFileInfo(file, m_MainFrame).exec();
+}
+
+void CMainFrameImp::impPageInformation(_ESide side)
+{
+    if (const CPageWidget *const page = m_MainFrame->shownPage(side))
+        impFileInformation(page->ContentUrl().trimmed());
+}
+
+void CMainFrameImp::impShownPageSaveAs(_ESide side)
+{
+    const CPageWidget *const page = m_MainFrame->shownPage(side);
+    if (page && savePages()) // an edited picture has a page file then
+        impPageSaveAs(fileOf(page->Content()));
+}
+
+bool CMainFrameImp::mayReplace(const QString &path)
+{
+    if (!QFileInfo::exists(path))
+        return true;
+    frmSaveReplace dialog(m_MainFrame);
+    dialog.setFileName(path);
+    return dialog.exec() == QDialog::Accepted;
+}
+
+void CMainFrameImp::impPageSaveAs(const QString &path)
+{
+    const QFileInfo file(path);
+    if (path.isEmpty())
+        return;
+    if (!pictureFilters(file.suffix()).isEmpty()) {
+        impImageSaveAs(path);
+        return;
+    }
+    const QString target = QFileDialog::getSaveFileName(
+        m_MainFrame, tr("Save file as"), file.absolutePath(), GetFileFilter(file.suffix()), nullptr,
+        QFileDialog::DontConfirmOverwrite);
+    if (target.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(target).fileName())
+        || isSameFile(path, target) || !mayReplace(target))
+        return;
+    if (copyfile(path, target) != 0)
+        showMessage(m_MainFrame, tr("The file '%1' could not be written.").arg(target));
+}
+
+// In the format that the user picks among the filters of the dialog.
+void CMainFrameImp::impImageSaveAs(const QString &path)
+{
+    const QFileInfo file(path);
+    const QStringList filters = pictureFilters(file.suffix());
+    QString filter = filters.first();
+    QString target = withSeparator(file.absolutePath()) + file.completeBaseName();
+    if (file.completeBaseName().contains('.')) // the dialog would take "2004" for an extension
+        target += QStringLiteral(".") + pictureFormat(filter).extension;
+    do {
+        target = QFileDialog::getSaveFileName(m_MainFrame, tr("Save file as"), target,
+                                              filters.join(";;"), &filter,
+                                              QFileDialog::DontConfirmOverwrite);
+        if (target.isEmpty())
+            return;
+    } while (!CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(target).fileName()));
+
+    const PictureFormat format = pictureFormat(filter);
+    if (pictureFilters(QFileInfo(target).suffix()).isEmpty()) // "IMG.2004" has no extension
+        target += QStringLiteral(".") + format.extension;
+    if (isSameFile(path, target) || !mayReplace(target))
+        return;
+    if (!QImageWriter::supportedImageFormats().contains(QByteArray(format.name).toLower())) {
+        showMessage(m_MainFrame, tr("Lorvane can not save file in '%1' format.").arg(format.name));
+        return;
+    }
+    bool isDone = false;
+    workBehindBusyCursor([&] { isDone = convertPicture(path, target, format.name); });
+    if (isDone)
+        CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), target);
+    else
+        showMessage(m_MainFrame, tr("The file '%1' could not be written.").arg(target));
+}
+
+// Takes the pages out of the album. Marks of others stay.
+void CMainFrameImp::removePages(const QList<IContent *> &pages)
+{
+    if (pages.isEmpty())
+        return;
+    QList<IContent *> marked = CBatch::m_BatchSelected;
+    marked.removeIf([&pages](IContent *page) { return pages.contains(page); });
+    CBatch::m_BatchSelected = pages;
+    CBatch::m_CurSelectedContent = pages.first();
+    CMsgEvent event(RemovePagesEvent);
+    QCoreApplication::sendEvent(m_MainFrame->bookView(), &event);
+    CBatch::m_BatchSelected = marked;
+    m_MainFrame->pageCommands()->pagesChanged();
+}
+
+QString CMainFrameImp::chooseTarget(const QString &start)
+{
+    return QFileDialog::getExistingDirectory(m_MainFrame, tr("Select a folder to move files into"),
+                                             start);
+}
+
+void CMainFrameImp::tellSameFolder(const QString &path)
+{
+    showMessage(m_MainFrame,
+                tr("Cannot move file:") + path
+                    + tr("\nThe source and destination filenames are the same."),
+                tr("Select a folder to move files into"));
+}
+
+void CMainFrameImp::tellNotMoved(const QStringList &files)
+{
+    if (!files.isEmpty()) {
+        showFileList(m_MainFrame, tr("These files could not be moved and stay where they are:"),
+                     files);
+    }
+}
+
+void CMainFrameImp::impShownPageMoveTo(_ESide side)
+{
+    const CPageWidget *const page = m_MainFrame->shownPage(side);
+    if (page && page->Content() && savePages())
+        impPageMoveTo(fileOf(page->Content()), page->Content());
+}
+
+QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
+{
+    const QFileInfo file(path);
+    const QString folder = path.isEmpty() ? QString() : chooseTarget(file.absolutePath());
+    if (folder.isEmpty())
+        return {};
+    const QString target = FindFile(withSeparator(folder) + file.fileName());
+    if (isSameFile(path, target)) {
+        tellSameFolder(target);
+        return {};
+    }
+    if (!mayReplace(target))
+        return {};
+    const qint64 size = file.size();
+    auto progress = std::make_unique<frmFileOperation>(OperationMove, 2, size,
+                                                       QDir(folder).dirName(), m_MainFrame);
+    progress->findChild<QPushButton *>("btnStop")->hide();
+    progress->setItem(path);
+    progress->setOperation(1, 0);
+    const bool isMoved = moveFile(path, target);
+    if (isMoved)
+        progress->setOperation(2, size);
+    progress.reset();
+    if (!isMoved) {
+        tellNotMoved({path});
+        return {};
+    }
+    m_MainFrame->document()->flipdoc()->followMoves({path, target});
+    if (page) {
+        removePages({page});
+        m_MainFrame->pageCommands()->DeselectAll();
+    }
+    return target;
+}
+
+void CMainFrameImp::impBatchMoveFiles()
+{
+    if (CBatch::m_BatchSelected.isEmpty() || !savePages())
+        return;
+    const QList<IContent *> pages = CBatch::m_BatchSelected;
+    const QString folder = chooseTarget(startFolder());
+    if (folder.isEmpty())
+        return;
+    const QString present = QFileInfo(fileOf(pages.first())).absolutePath();
+    if (isSameFile(folder, present)) {
+        tellSameFolder(withSeparator(present));
+        return;
+    }
+
+    qint64 bytes = 0;
+    for (const IContent *page : pages)
+        bytes += QFileInfo(fileOf(page)).size();
+    const bool isSeveral = pages.size() > 1;
+    auto progress =
+        std::make_unique<frmFileOperation>(OperationMove, isSeveral ? int(pages.size()) : 2, bytes,
+                                           QDir(folder).dirName(), m_MainFrame);
+    MovedFiles moved;
+    QSet<QString> written; // in lower case: the disk may take "a.jpg" and "A.jpg" for one file
+    QList<IContent *> gone;
+    QStringList failed;
+    bool replaceAll = false;
+    bool keepMarks = true;
+    bytes = 0;
+    for (int i = 0; i < pages.size() && !progress->m_Cancelled; ++i) {
+        const QString source = fileOf(pages[i]);
+        if (moved.find(source)) { // two pages may show the same file
+            gone.append(pages[i]);
+            continue;
+        }
+        const QFileInfo file(source);
+        QString target = FindFile(withSeparator(folder) + file.fileName());
+        if (isSameFile(source, target))
+            continue;
+        if (written.contains(target.toLower())) { // by a file of the same name from another folder
+            target = CUtil::GetNonExistingFile(folder, file.completeBaseName(), file.suffix());
+        } else if (QFileInfo::exists(target) && !replaceAll) {
+            bool isForAll = false;
+            const Answer answer = askReplace(target, isSeveral, isForAll);
+            keepMarks = answer != DontReplace || !isForAll;
+            if (answer == Stop || !keepMarks)
+                break;
+            if (answer == DontReplace)
+                continue;
+            replaceAll = isForAll;
+        }
+        const qint64 size = file.size();
+        if (!moveFile(source, target)) {
+            failed.append(source);
+            continue;
+        }
+        moved.add(source, target);
+        written.insert(target.toLower());
+        gone.append(pages[i]);
+        bytes += size;
+        progress->setItem(source);
+        progress->setOperation(i + 1, bytes);
+    }
+    progress.reset();
+
+    if (!moved.isEmpty())
+        m_MainFrame->document()->flipdoc()->followMoves(moved);
+    removePages(gone);
+    if (!keepMarks)
+        m_MainFrame->pageCommands()->DeselectAll();
+    tellNotMoved(failed);
+}
+
+void CMainFrameImp::impBatchCopyFiles()
+{
+    if (CBatch::m_BatchSelected.isEmpty() || !savePages())
+        return;
+    const QString folder = QFileDialog::getExistingDirectory(
+        m_MainFrame, tr("Select a folder to copy the files into"), startFolder());
+    QStringList files;
+    for (const IContent *page : CBatch::m_BatchSelected) {
+        if (const QString file = fileOf(page); !file.isEmpty())
+            files.append(file);
+    }
+    QStringList failed;
+    if (!folder.isEmpty())
+        CpwFlp::CopyFiles(files, folder, true, true, &failed);
+    m_MainFrame->pageCommands()->DeselectAll();
+    if (!failed.isEmpty())
+        showFileList(m_MainFrame, tr("These files could not be copied:"), failed);
+}
+
+// Into the Trash, and their pages out of the album. What an open page would still save is dropped,
+// or it would make the file again.
+bool CMainFrameImp::deleteFiles(const QList<IContent *> &pages)
+{
+    QList<IContent *> gone;
+    QStringList failed;
+    for (IContent *page : pages) {
+        const QString file = fileOf(page);
+        if (QFileInfo::exists(file) && !MoveToTrash(file)) {
+            failed.append(file);
+            continue;
+        }
+        gone.append(page);
+        const CP *const agent = page->AsObject()->existingPage();
+        if (auto *const widget = agent ? qobject_cast<CpwFlp *>(agent->widget()) : nullptr)
+            widget->ReloadFlpFile();
+    }
+    removePages(gone);
+    if (!failed.isEmpty()) {
+        showFileList(m_MainFrame,
+                     tr("These files could not be moved to the Trash and stay where they are:"),
+                     failed);
+    }
+    return failed.isEmpty();
+}
+
+void CMainFrameImp::impShownPageDelete(_ESide side)
+{
+    const CPageWidget *const page = m_MainFrame->shownPage(side);
+    const QString file = page ? fileOf(page->Content()) : QString();
+    if (file.isEmpty())
+        return;
+    const QString question = side == SIDE_Left ? tr("Are you sure you want to delete\n '%1'?")
+                                               : tr("Are you sure you want to delete\n'%1'?");
+    if (askYesNo(m_MainFrame, tr("Confirm"), question.arg(file), true)
+        && deleteFiles({page->Content()}))
+        m_MainFrame->pageCommands()->DeselectAll();
+}
+
+void CMainFrameImp::impBatchDeleteFiles()
+{
+    const QList<IContent *> pages = CBatch::m_BatchSelected;
+    if (!pages.isEmpty()
+        && askYesNo(m_MainFrame, tr("Confirm"),
+                    tr("Are you sure you want to delete these %1 items?").arg(pages.size()), true))
+        deleteFiles(pages);
+}
+
+void CMainFrameImp::impShownPageRename(_ESide side)
+{
+    const CPageWidget *const page = m_MainFrame->shownPage(side);
+    if (page && savePages())
+        impPageRename(fileOf(page->Content()));
+}
+
+QString CMainFrameImp::impPageRename(const QString &path)
+{
+    if (!QFileInfo(path).isFile())
+        return {};
+    frmRename dialog(path, m_MainFrame);
+    if (dialog.exec() != QDialog::Accepted)
+        return {};
+    if (!m_MainFrame->document()->flipdoc()->RenameFile(path, dialog.newName())) {
+        showMessage(m_MainFrame, tr("The file '%1' could not be renamed.").arg(path));
+        return {};
+    }
+    m_MainFrame->pageCommands()->pagesChanged();
+    const QFileInfo file(path);
+    return withSeparator(file.absolutePath()) + dialog.newName() + '.' + file.suffix();
+}

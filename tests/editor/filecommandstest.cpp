@@ -1,0 +1,373 @@
+#include "editorfixture.h"
+
+#include "content/cbatch.h"
+#include "content/cflipdoc.h"
+#include "content/cp.h"
+#include "content/cpagewidget.h"
+#include "editor/cmainframeimp.h"
+#include "editor/cprocmenu.h"
+#include "editor/filedialogs.h"
+#include "editor/picturedialogs.h"
+#include "flip/ccustomflipview.h"
+#include "flp/cimageitem.h"
+#include "Kernel/files.h"
+#include "Kernel/pictures.h"
+#include "pageeditor/cpwflp.h"
+
+#include <QImageReader>
+#include <QLabel>
+#include <QListWidget>
+
+// Commands on the files of pages: people's photographs. A folder Trip with pictures is the album,
+// a folder Away lies beside it.
+class FileCommandsTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<CMainFrame> m_window;
+
+    QString trip(const QString &name) const { return m_folder->filePath("Trip/" + name); }
+    QString away(const QString &name = {}) const { return m_folder->filePath("Away/" + name); }
+    IContent *page(const QString &name) const
+    {
+        return m_window->document()->GetMainContent()->getContent(
+            int(pageNames(*m_window).indexOf(name)));
+    }
+    QString marked() const
+    {
+        QStringList names;
+        for (const IContent *page : CBatch::m_BatchSelected)
+            names += QFileInfo(contentUrl(page)).completeBaseName();
+        return names.join(' ');
+    }
+    void mark(const QStringList &names)
+    {
+        CBatch::m_BatchSelected.clear();
+        for (const QString &name : names)
+            CBatch::m_BatchSelected += page(name);
+    }
+    void openTrip() { m_window->commands()->impFolderOpen(false, trip({}).chopped(1), false); }
+    // Shows the page and returns the side on which it lies.
+    _ESide show(const QString &name)
+    {
+        m_window->bookView()->ResetToContent({}, page(name), 0);
+        const CPageWidget *const left = m_window->shownPage(SIDE_Left);
+        const _ESide side = left && left->Content() == page(name) ? SIDE_Left : SIDE_Right;
+        const CPageWidget *const shown = m_window->shownPage(side);
+        if (!shown || !QTest::qWaitFor([shown] { return shown->status() == LS_Loaded; }))
+            qFatal("%s is not shown", qPrintable(name));
+        return side;
+    }
+    void writeLayout(const QString &name, const QString &picture)
+    {
+        writeFile(trip(name),
+                  "<FLP>\r\n<HEAD>\r\n</HEAD>\r\n<BODY>\r\n"
+                  "<IMG STYLE=\"top:10;left:20;width:60;height:40\"\r\nSRC=\""
+                      + picture.toUtf8() + "\">\r\n</BODY>\r\n</FLP>\r\n");
+    }
+
+private slots:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        QDir().mkpath(away());
+        for (const char *name : {"A", "B", "C"})
+            makePicture(trip(QString(name) + ".jpg"));
+        m_window = showMainWindow();
+        openTrip();
+    }
+    void cleanup()
+    {
+        if (m_window->isOpen())
+            m_window->setModified(false);
+        m_window.reset();
+        CBatch::m_BatchSelected.clear();
+    }
+
+    void whatCannotBeMovedStays()
+    {
+        mark({"A", "B", "C"});
+        QDir().mkpath(away("B.jpg")); // a folder stands in the way
+        const QByteArray photo = readFile(trip("B.jpg"));
+        QString message;
+        Answers answers({choose({away()}), press("Replace"), readMessage(message)});
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(message.contains(trip("B.jpg")) && !message.contains(trip("A.jpg")));
+        QCOMPARE(pageNames(*m_window), QStringList("B"));
+        QCOMPARE(marked(), "B");
+        QCOMPARE(readFile(trip("B.jpg")), photo);
+        QVERIFY(QFile::exists(away("A.jpg")) && !QFile::exists(trip("A.jpg")));
+    }
+
+    void askedForEachClash()
+    {
+        mark({"A", "B", "C"});
+        for (const char *name : {"A.jpg", "C.jpg"})
+            writeFile(away(name), "old");
+        QString message;
+        Answers answers({choose({away()}), press("Don't Replace"), press("Replace"),
+                         choose({trip({})}), readMessage(message)});
+        m_window->commands()->impBatchMoveFiles();
+        QCOMPARE(marked(), "A");
+        QCOMPARE(pageNames(*m_window), QStringList("A"));
+        QCOMPARE(readFile(away("A.jpg")), "old");
+        QVERIFY(readFile(away("C.jpg")) != "old");
+
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(message,
+                 "Cannot move file:" + trip({})
+                     + "\nThe source and destination filenames are the same.");
+        QVERIFY(QFile::exists(trip("A.jpg")));
+    }
+
+    // Two photographs from two folders may have the same name.
+    void movedFilesDoNotReplaceEachOther()
+    {
+        makePicture(m_folder->filePath("Other/A.jpg"));
+        const QByteArray other = readFile(m_folder->filePath("Other/A.jpg"));
+        const QByteArray own = readFile(trip("A.jpg"));
+        CIndexOpf *const album = m_window->document();
+        IContent *const second = album->Guarded_AddContent(album->GetMainContent(), 9,
+                                                           m_folder->filePath("Other/A.jpg"));
+        CBatch::m_BatchSelected = {page("A"), second};
+        Answers answers({choose({away()})});
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        const QList<QByteArray> moved = filesBelow(away()).values();
+        QCOMPARE(moved.size(), 2);
+        QVERIFY(moved.contains(own) && moved.contains(other));
+    }
+
+    // Also to another disk, and in the album as it was last saved.
+    void othersFollowAMovedPicture()
+    {
+        const QTemporaryDir disk("/dev/shm/XXXXXX");
+        const QString target = disk.isValid() ? disk.path() : away().chopped(1);
+        writeLayout("Q.flp", "A.jpg");
+        writeLayout("R.flp", "A.jpg");
+        openTrip();
+        CIndexOpf *const album = m_window->document();
+        album->Guarded_AddContent(album->GetMainContent(), 0, trip("A.jpg")); // a pasted copy
+        m_window->commands()->impFolderSave();
+
+        show("R");
+        CBatch::m_BatchSelected = {album->GetMainContent()->getContent(1), page("R")};
+        Answers answers({choose({target})});
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(!QFile::exists(trip("A.jpg")));
+        QCOMPARE(contentUrl(page("A")), target + "/A.jpg");
+        const QByteArray reference = "SRC=\"" + target.toUtf8() + "/A.jpg\"";
+        QVERIFY(readFile(trip("Q.flp")).contains(reference));
+        QVERIFY(readFile(target + "/R.flp").contains(reference));
+        QVERIFY(readFile(trip("lorvaln.opf")).contains(target.toUtf8() + "/A.jpg"));
+    }
+
+    void nothingIsDeletedWithoutATrash()
+    {
+        writeFile(m_folder->filePath("file"), {});
+        qputenv("XDG_DATA_HOME", m_folder->filePath("file").toUtf8());
+        mark({"A", "B", "C"});
+        QString question;
+        QString message;
+        const auto answerYes = [&question](QWidget *dialog) {
+            question = qobject_cast<QMessageBox *>(dialog)->text();
+            press("Yes")(dialog);
+        };
+        Answers answers({answerYes, readMessage(message)});
+        m_window->commands()->impBatchDeleteFiles();
+        qunsetenv("XDG_DATA_HOME");
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(question, "Are you sure you want to delete these 3 items?");
+        QVERIFY(message.contains(trip("A.jpg")) && message.contains(trip("C.jpg")));
+        QCOMPARE(marked(), "A B C");
+        QCOMPARE(pageNames(*m_window).size(), 3);
+        QVERIFY(QFile::exists(trip("B.jpg")));
+    }
+
+    // Unsaved edits must not make it again.
+    void deletedPageStaysDeleted()
+    {
+        const _ESide side = show("B");
+        auto *const widget = qobject_cast<CpwFlp *>(m_window->shownPage(side));
+        widget->BeginEdit();
+        widget->EndEdit();
+        QVERIFY(widget->isModified());
+        Answers answers({press("Yes")});
+        m_window->commands()->impShownPageDelete(side);
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(pageNames(*m_window).join(' '), "A C");
+        QCoreApplication::processEvents();
+        QCOMPARE(QDir(trip({})).entryList({"B*"}), QStringList());
+    }
+
+    void renamedForAllWhoShowIt()
+    {
+        writeLayout("Q.flp", "B.jpg");
+        openTrip();
+        m_window->commands()->impFolderSave();
+        const _ESide side = show("B");
+        const auto type = [](const QString &name) {
+            return [name](QWidget *dialog) {
+                dialog->findChild<QLineEdit *>("txtNewFile")->setText(name);
+                press("Rename")(dialog);
+            };
+        };
+        QString message;
+        Answers answers({type("a"), [&](QWidget *box) {
+                             readMessage(message)(box);
+                             auto *const dialog = m_window->findChild<frmRename *>();
+                             QTimer::singleShot(0, dialog, [=] { type("Müller")(dialog); });
+                         }});
+        m_window->commands()->impShownPageRename(side);
+        QVERIFY(answers.allAnswered());
+        QVERIFY(message.contains("A.jpg")); // it differs in case only
+        QVERIFY(QFile::exists(trip("Müller.jpg")) && page("Müller"));
+        QVERIFY(readFile(trip("Q.flp")).contains("SRC=\"Müller.jpg\""));
+        m_window->document()->flipdoc()->undoRenames(); // as after "Don't Save"
+        QVERIFY(QFile::exists(trip("B.jpg")) && page("B"));
+        QVERIFY(readFile(trip("Q.flp")).contains("SRC=\"B.jpg\""));
+    }
+
+    void savesInOtherFormats_data()
+    {
+        QTest::addColumn<QString>("source");
+        QTest::addColumn<QString>("name"); // empty: the offered one
+        QTest::addColumn<QString>("filter");
+        QTest::addColumn<QString>("result"); // empty: no new file
+        QTest::addColumn<QByteArray>("format");
+        const auto row = [](auto source, auto name, auto filter, auto result, auto format) {
+            QTest::addRow("%s as %s, %s", source, name, filter)
+                << source << name << filter << result << QByteArray(format);
+        };
+        row("photo.jpg", "", "JPEG", "", "");
+        row("photo.jpeg", "", "JPEG", "photo.jpg", "jpeg");
+        row("photo.jpg", "a.png", "JPEG", "a.png", "jpeg");
+        row("IMG.2004.jpg", "", "PNG", "IMG.2004.png", "png");
+        row("clear.png", "", "JPEG", "clear.jpg", "jpeg");
+        row("clear.png", "", "BMP", "clear.bmp", "bmp");
+    }
+    void savesInOtherFormats()
+    {
+        QFETCH(QString, source);
+        QFETCH(QString, name);
+        QFETCH(QString, filter);
+        QFETCH(QString, result);
+        QImage picture(20, 10, QImage::Format_ARGB32);
+        picture.fill(Qt::transparent);
+        QVERIFY(picture.save(away(source)));
+        Answers answers({[&](QWidget *widget) {
+            auto *const dialog = qobject_cast<QFileDialog *>(widget);
+            const QStringList filters = dialog->nameFilters();
+            dialog->selectNameFilter(filters.filter(filter).value(0));
+            if (!name.isEmpty())
+                dialog->findChild<QLineEdit *>("fileNameEdit")->setText(name);
+            QMetaObject::invokeMethod(dialog, "accept");
+        }});
+        m_window->commands()->impPageSaveAs(away(source));
+        QVERIFY(answers.allAnswered());
+        QStringList files = filesBelow(away()).keys();
+        files.removeOne(source);
+        QCOMPARE(files.join(' '), result);
+        if (result.isEmpty())
+            return;
+        QTEST(QImageReader::imageFormat(away(result)), "format");
+        if (source == u"clear.png")
+            QCOMPARE(QImage(away(result)).pixelColor(5, 5), QColor(Qt::white));
+    }
+
+    void tellsWhatAFileIs()
+    {
+        const auto text = [](const frmImageFileInfo &dialog, const char *name) {
+            return dialog.findChild<QLabel *>(name)->text();
+        };
+        writeFile(away("x.jpg"), QByteArray(1536, 'x'));
+        QFile file(away("x.jpg"));
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        file.setFileTime(QDateTime({2004, 3, 5}, {14, 7, 9}), QFile::FileModificationTime);
+        file.close();
+        const frmImageFileInfo unreadable(file.fileName(), nullptr);
+        QCOMPARE(text(unreadable, "lblFileSize"), "1.5k");
+        QCOMPARE(text(unreadable, "lblFileDate"), "3/5/2004 2:7:9 pm");
+        QCOMPARE(text(unreadable, "lblImageSize"), "0x0");
+        QCOMPARE(text(unreadable, "lblBits"), "0");
+        QImage grey(30, 20, QImage::Format_Grayscale8);
+        grey.fill(99);
+        QVERIFY(grey.save(away("grey.jpg")));
+        QCOMPARE(text(frmImageFileInfo(away("grey.jpg"), nullptr), "lblBits"), "8");
+        QCOMPARE(text(frmImageFileInfo(trip("A.jpg"), nullptr), "lblBits"), "32");
+    }
+
+    void turnsToAFile()
+    {
+        page("A")->setCenterfold(true);
+        m_window->document()->flipdoc()->ComputePageIndex();
+        Answers answers({[](QWidget *dialog) {
+            auto *const name = dialog->findChild<QLineEdit *>("txtFileName");
+            auto *const list = dialog->findChild<QListWidget *>("lstFileList");
+            QTest::keyClicks(name, "c");
+            QCOMPARE(list->count(), 1);
+            list->setCurrentRow(0);
+            press("Flip To")(dialog);
+        }});
+        m_window->slotFlipToFileName();
+        QVERIFY(answers.allAnswered());
+        const auto isShown = [this](_ESide side) {
+            return m_window->shownPage(side) && m_window->shownPage(side)->Content() == page("C");
+        };
+        QTRY_VERIFY(isShown(SIDE_Left) || isShown(SIDE_Right));
+    }
+
+    // The pages of one run are asked for once; the second photograph is an upright one.
+    void resizesSeveral()
+    {
+        makePicture(trip("A.jpg"), {300, 200});
+        makePicture(trip("B.jpg"), {200, 300});
+        mark({"A", "B"});
+        Answers answers({[](QWidget *dialog) {
+            auto *const width = dialog->findChild<QLineEdit *>("LineEdit1");
+            auto *const ok = dialog->findChild<QAbstractButton *>("PushButtonOK");
+            width->clear();
+            QVERIFY(!ok->isEnabled());
+            QTest::keyClicks(width, "15x0");
+            QCOMPARE(dialog->findChild<QLineEdit *>("LineEdit1_2")->text(), "100");
+            QCOMPARE(dialog->findChild<QLineEdit *>("LineEdit1_2_2")->text(), "50");
+            ok->click();
+        }});
+        CBatch::m_CurSelectedContent = nullptr;
+        m_window->pageCommands()->m_ActiveWidget = nullptr;
+        m_window->pageCommands()->SizeChange();
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(PictureSize(trip("A.jpg")), QSize(150, 100));
+        QCOMPARE(PictureSize(trip("B.jpg")), QSize(66, 100));
+        QCOMPARE(QImage(trip("A.jpg.bak"), "JPG").size(), QSize(300, 200));
+        QCOMPARE(marked(), "");
+    }
+
+    // Only the page that was meant is turned, while others are marked.
+    void turnsTheChosenPage()
+    {
+        const _ESide side = show("B");
+        mark({"B", "A"});
+        m_window->setMenuToolBarState();
+        m_window
+            ->findChild<QAction *>(side == SIDE_Left ? "Edit-Rotate-Left+90"
+                                                     : "Edit-Rotate-Right+90")
+            ->trigger();
+        QCOMPARE(PictureSize(trip("B.jpg")), QSize(40, 60));
+        QCOMPARE(PictureSize(trip("A.jpg")), QSize(60, 40));
+        QCOMPARE(marked(), "A B");
+        QVERIFY(!QFile::exists(trip("B.flp"))); // it is a picture page still
+    }
+};
+
+int main(int argc, char **argv)
+{
+    EditorApplication app(argc, argv);
+    FileCommandsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "filecommandstest.moc"
