@@ -87,6 +87,7 @@ public:
     void InitializeMenuState(); // all menu items
     void setToolBarState();
     void DrawBatchSelectImage(); // the marks in the status bar
+    void updateThumbnails(); // on the screen, of pages that have changed
     void setMenuToolBarState() override; // all three
     CMacToolButton *toolButton(Tool tool) const { return m_toolButtons.value(tool); }
 

@@ -394,9 +394,14 @@ void CMainFrame::slotOptionsRefreshThumbnails()
     const IContent *const main = m_document->GetMainContent();
     for (int i = 0; main && i < main->getContentCount(); ++i)
         main->getContent(i)->SetContentChange(true);
+    updateThumbnails();
+}
+
+void CMainFrame::updateThumbnails()
+{
     for (const _ESide side : {SIDE_Left, SIDE_Right}) {
         if (const CPageWidget *const page = shownPage(side))
-            CImageHold {page->agent()}; // an overview on the screen begins at once
+            CImageHold {page->agent()}; // an overview begins at once
     }
 }
 

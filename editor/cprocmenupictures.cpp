@@ -68,6 +68,7 @@ void CProcMenu::changePictures(const QString &pageFileMessage, const PictureWork
     }
     progress.reset();
     repaintIndexPages();
+    m_MainFrame->updateThumbnails();
     m_MainFrame->setMenuToolBarState();
     if (!failed.isEmpty())
         showFileList(m_MainFrame, tr("These pictures could not be changed:"), failed);
@@ -89,7 +90,8 @@ bool CProcMenu::changePicture(const QString &file, const PictureWork &work,
         const auto nothing = [] {};
         workBehindProgress([&] { before = ReadPicture(file, CImageConverting::PictureSize); },
                            nothing, nothing);
-        progress->showPictures(before, {});
+        if (!progress->isVisible())
+            progress->showPictures(before, {});
         workBehindProgress(change, nothing, nothing);
     } else {
         workBehindBusyCursor(change);
