@@ -215,7 +215,8 @@ std::optional<OptionLine> GetCindralInfo(const QByteArray &line)
 CKeyMaker::CKeyMaker(const QString &packagePath, const QString &newFilesFolder)
     : m_folder(QFileInfo(packagePath).absolutePath())
     , m_filesName(PackageFolderName(packagePath) + '/')
-    , m_newFilesName(newFilesFolder.isEmpty() ? m_filesName : QDir(newFilesFolder).dirName() + '/')
+    , m_newFilesName(RelativeReference(
+          newFilesFolder.isEmpty() ? m_filesName : QDir(newFilesFolder).dirName() + '/'))
 {
 }
 

@@ -126,6 +126,10 @@ private slots:
         QVERIFY(QFile::exists(project() + "Overview/www.sea_opf_files/"
                               + OverviewPictureName("www.sea_opf_files/front.flp")));
 
+        // Away from a name that looks like an address
+        QVERIFY(album.Rename(project(), "Rome"));
+        QVERIFY(!FindChangedFile(readFile(albums("Rome.opx")), albums("")));
+
         QVERIFY(album.Remove(project()));
         QCOMPARE(QDir(albums("")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
                  QStringList("TAKEN_opf_files"));
