@@ -20,8 +20,8 @@ namespace
 FileCopy copyAsJpeg(const QString &source, const QString &target)
 {
     const QImage picture = ReadPicture(source);
-    if (picture.isNull())
-        return FileCopy::CannotRead;
+    if (picture.isNull()) // damaged: the viewer tells, like for any other picture
+        return copyFileFast(source, target);
     QImage page(picture.size(), QImage::Format_RGB32);
     page.fill(Qt::white); // where the picture can be seen through
     QPainter(&page).drawImage(0, 0, picture);
@@ -77,12 +77,12 @@ CdCopier::CdCopier(const QString &folder, const QStringList &files)
 QString CdCopier::newName(const QString &source)
 {
     const QFileInfo file(source);
-    if (becomesJpeg(source))
-        return freeName(file.completeBaseName() + ".jpg");
-    if (!isWebPage(source))
-        return AlbumCopier::newName(source);
-    const QString folder = freeName("page" + QString::number(++m_webPages));
-    return folder + '/' + AlbumCopier::newName(source);
+    QString name = becomesJpeg(source) ? file.completeBaseName() + ".jpg" : file.fileName();
+    if (name.startsWith('.')) // hidden files are not burned
+        name[0] = '_';
+    const QString folder =
+        isWebPage(source) ? freeName("page" + QString::number(++m_webPages)) + '/' : QString();
+    return folder + freeName(name);
 }
 
 FileCopy CdCopier::copyFile(const QString &source, const QString &target)

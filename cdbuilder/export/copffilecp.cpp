@@ -19,6 +19,7 @@
 #include <QDomDocument>
 #include <QFile>
 #include <QFileInfo>
+#include <QHash>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QSet>
@@ -82,15 +83,21 @@ bool CopfFileCP::OpenOpfFile(const QString &path)
     if (m_identifier.isEmpty() || m_identifier == CopfFile::EditorIdentifier)
         m_identifier = NewGuid();
 
-    const QString folder = QFileInfo(path).absolutePath();
+    const QString folder = QFileInfo(path).canonicalPath(); // of the album, not of a link to it
     m_book.RestoreFullPath(folder);
     for (const QString &reference : m_book.settings()->files())
         addFile(reference, folder);
     m_settingsFiles = int(m_files.size());
+    // Many pages may lie on the same paper: the CD has room for one copy.
+    QHash<QString, int> shared;
+    const auto addShared = [&](const QString &reference) {
+        if (!shared.contains(reference))
+            shared.insert(reference, addFile(reference, folder));
+        return shared.value(reference);
+    };
     for (const auto &page : m_book.pages)
         m_pages.push_back({page.get(), addFile(page->getHref(), folder),
-                           addFile(page->getResourceFile(), folder),
-                           addFile(page->getMusicFile(), folder)});
+                           addShared(page->getResourceFile()), addShared(page->getMusicFile())});
     return true;
 }
 
@@ -122,6 +129,7 @@ CopfFileCP::Survey CopfFileCP::survey() const
                 continue;
             known.insert(picture);
             const QFileInfo pictureInfo(FindFile(picture));
+            ++survey.files;
             survey.bytes += pictureInfo.size();
             if (!pictureInfo.exists())
                 survey.missing.append(picture);

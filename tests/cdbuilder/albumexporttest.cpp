@@ -111,6 +111,17 @@ private slots:
         QVERIFY(album.getAlbumGUID() != CopfFile::EditorIdentifier);
     }
 
+    void troublesomeFiles()
+    {
+        makePicture(file("D/.beach.jpg")); // hidden files are not burned
+        write("D/damaged.gif", "GIF89a");
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(writeAlbum({"D/.beach.jpg", "D/damaged.gif"})));
+        QCOMPARE(album.SaveOpfFile(onCd("Odd.opx"), nullptr), 2);
+        QCOMPARE(hrefs(onCd("Odd.opx")),
+                 (QStringList {"Odd_opf_files/_beach.jpg", "Odd_opf_files/damaged.jpg"}));
+    }
+
     void missingFiles()
     {
         const QString path = writeAlbum({"A/beach.jpg", "gone.jpg", "C/gone.flp", "page.flp"});
