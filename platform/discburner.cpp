@@ -129,14 +129,15 @@ DiscBurner::DiscBurner(QObject *parent)
 
 void DiscBurner::start(const QString &device, const QString &folder, const QString &label)
 {
-    // mkisofs_r: everybody may read the disc, whatever the folder's rights are.
-    m_process.start(Program,
-                    {"-no_rc",    "-pkt_output", "on",         "-abort_on", "FAILURE",
-                     "-outdev",   device,        "-rockridge", "on",        "-joliet",
-                     "on",        "-hfsplus",    "on",         "-volid",    discName(label),
-                     "-not_leaf", ".*",          "-map",       folder,      "/",
-                     "-find",     "/",           "-exec",      "mkisofs_r", "--",
-                     "-commit"});
+    // close: many drives cannot read a disc on which more could be written.
+    QStringList arguments =
+        QStringLiteral("-no_rc -pkt_output on -abort_on FAILURE -close on -rockridge on -joliet on "
+                       "-hfsplus on -not_leaf .*")
+            .split(u' ');
+    arguments += {"-outdev", device, "-volid", discName(label), "-map", folder, "/"};
+    // Everybody may read it, whatever the folder's rights are.
+    arguments += {"-find", "/", "-exec", "mkisofs_r", "--", "-commit"};
+    m_process.start(Program, arguments);
 }
 
 // Never kill it: the drive would stay locked.
