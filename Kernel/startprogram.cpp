@@ -4,6 +4,7 @@
 #include "platform/memory.h"
 #include "platform/termination.h"
 
+#include <QFileInfo>
 #include <QFont>
 #include <QImageReader>
 
@@ -11,6 +12,12 @@
 void beforeApplication()
 {
     returnDeletedPictures();
+    // On an album CD, which brings its own.
+    const QString plugins = QFileInfo("/proc/self/exe").canonicalPath() + "/plugins";
+    if (QFileInfo::exists(plugins + "/platforms")) {
+        QCoreApplication::setLibraryPaths({plugins});
+        qputenv("QT_QPA_PLATFORM", "xcb");
+    }
     qputenv("QT_FONT_DPI", "72");
 }
 

@@ -253,4 +253,18 @@ bool CCDAlbum::Remove(const QString &projectFolder) const
     return true;
 }
 
+std::vector<CCDAlbum> ReadAlbumList(const CIniFile &ini)
+{
+    int count = 0;
+    ini.ReadInt("MultiAlbum", "count", count);
+    std::vector<CCDAlbum> albums;
+    for (int n = 1; n <= std::min(count, int(ini.lines().size())); ++n) {
+        CCDAlbum album;
+        album.GetCDAlbum(ini, "AlbumCD" + QString::number(n));
+        if (album.name.endsWith(".opx") && album.name.size() > 4 && !album.name.contains(u'/'))
+            albums.push_back(std::move(album));
+    }
+    return albums;
+}
+
 } // namespace cdbuilder

@@ -3,6 +3,8 @@
 #include <QByteArrayList>
 #include <QString>
 
+#include <vector>
+
 namespace cdbuilder
 {
 
@@ -59,5 +61,8 @@ struct CCDAlbum {
     QString info3; // the owner's identity
     QString uniqueId; // read from the package
 };
+
+// The albums that a project names. Their packages may be gone, and the options are not read yet.
+std::vector<CCDAlbum> ReadAlbumList(const CIniFile &ini);
 
 } // namespace cdbuilder

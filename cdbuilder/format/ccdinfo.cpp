@@ -67,13 +67,13 @@ void CCDInfo::AddCDInfo(CIniFile &ini)
     ini.WriteString(Section, "CD_ID1", m_strGuid);
 }
 
-void CCDInfo::GetCDInfo(const CIniFile &ini)
+void CCDInfo::GetCDInfo(const CIniFile &ini, const QString &keyText)
 {
     const auto read = [&](const QString &key) {
         QString record;
         ini.ReadString(Section, key, record);
         record = RemoveKey(record);
-        const QString text = CCipher(getEncryptKey()).DecryptString(record.toLatin1());
+        const QString text = CCipher(keyText).DecryptString(record.toLatin1());
         if (!record.isEmpty() && !text.startsWith(u"ok") && !text.startsWith(u"no"))
             m_foreignRecords.insert(key, record);
         return text;

@@ -13,7 +13,7 @@ class CIniFile;
 // records that are enciphered under the owner's key. Made afresh for each project.
 struct CCDInfo {
     void AddCDInfo(CIniFile &ini);
-    void GetCDInfo(const CIniFile &ini);
+    void GetCDInfo(const CIniFile &ini, const QString &keyText = getEncryptKey());
 
     // The key text of this computer's owner. Albums on a CD have the key of the owner that they
     // name themselves.

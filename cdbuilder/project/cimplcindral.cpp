@@ -28,11 +28,6 @@ const QString ProjectFile = QStringLiteral("LorvaneCD.mcd");
 constexpr QSize SplashSize(1024, 768);
 constexpr int LongestSplash = 15; // seconds
 
-bool isPackageName(const QString &name)
-{
-    return name.endsWith(".opx") && name.size() > 4 && !name.contains(u'/');
-}
-
 } // namespace
 
 CImplCindral::CImplCindral(QWidget *owner)
@@ -81,21 +76,15 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     const QString path = QFileInfo(mcdPath).absolutePath() + '/';
     CShelfInfo settings;
     settings.GetShelfInfo(ini);
-    int count = 0;
-    ini.ReadInt("MultiAlbum", "count", count);
     AlbumList albums;
-    for (int n = 1; n <= std::min(count, int(ini.lines().size())); ++n) {
-        auto album = std::make_unique<CCDAlbum>();
-        album->GetCDAlbum(ini, "AlbumCD" + QString::number(n));
-        const QString package = path + "Albums/" + album->name;
-        if (!isPackageName(album->name))
-            continue;
+    for (CCDAlbum &album : ReadAlbumList(ini)) {
+        const QString package = path + "Albums/" + album.name;
         FinishInterruptedSave(package);
         if (!QFileInfo(package).isFile())
             continue;
-        if (!album->GetAlbumOption(package)) // a save would replace its options
+        if (!album.GetAlbumOption(package)) // a save would replace its options
             return refuse(tr("The album %1 could not be read.").arg(package));
-        albums.push_back(std::move(album));
+        albums.push_back(std::make_unique<CCDAlbum>(std::move(album)));
     }
     m_ShelfInfo = settings;
     m_strShelfPath = path;

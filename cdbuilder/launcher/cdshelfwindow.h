@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QWidget>
+
+class QAbstractButton;
+
+namespace cdbuilder
+{
+
+struct AlbumCd;
+class CShelf;
+
+// The albums of a CD on their bookshelf. A click opens one.
+class CdShelfWindow final : public QWidget
+{
+    Q_OBJECT
+public:
+    CdShelfWindow(const AlbumCd &cd, const QString &styleFile);
+
+    void select(int album); // as the one that the user has looked at last
+
+signals:
+    void albumChosen(int album);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    int m_booksPerLayer;
+    int m_layers;
+    CShelf *m_shelf;
+    QList<QAbstractButton *> m_books;
+};
+
+} // namespace cdbuilder
