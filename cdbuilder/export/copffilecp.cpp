@@ -76,6 +76,10 @@ bool CopfFileCP::OpenOpfFile(const QString &path)
     if (!m_error.isEmpty())
         return false;
     CopfFile(&m_book).ReadBook(document);
+    // An album that was copied off a CD still has the seals of that one, which hold no longer.
+    std::erase_if(m_book.attributes, [](const auto &attribute) {
+        return attribute.first.startsWith("cindral_", Qt::CaseInsensitive);
+    });
     m_book.ReadAttributes();
     // The editor gives all its albums the same identifier, by which the viewer would take their
     // bookmarks for those of one album.

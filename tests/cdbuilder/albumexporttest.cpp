@@ -115,11 +115,16 @@ private slots:
     {
         makePicture(file("D/.beach.jpg")); // hidden files are not burned
         write("D/damaged.gif", "GIF89a");
+        // Copied off another CD
+        const QString path = writeAlbum({"D/.beach.jpg", "D/damaged.gif"});
+        const QByteArray seal = "<meta name=\"cindral_encrypted\" content=\"yes ^key^ 1\"/>\n";
+        writeFile(path, readFile(path).replace("</x-metadata>", seal + "</x-metadata>"));
         CopfFileCP album;
-        QVERIFY(album.OpenOpfFile(writeAlbum({"D/.beach.jpg", "D/damaged.gif"})));
+        QVERIFY(album.OpenOpfFile(path));
         QCOMPARE(album.SaveOpfFile(onCd("Odd.opx"), nullptr), 2);
         QCOMPARE(hrefs(onCd("Odd.opx")),
                  (QStringList {"Odd_opf_files/_beach.jpg", "Odd_opf_files/damaged.jpg"}));
+        QVERIFY(!readFile(onCd("Odd.opx")).contains("cindral_"));
     }
 
     void missingFiles()
