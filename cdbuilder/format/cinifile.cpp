@@ -92,15 +92,6 @@ bool CIniFile::ReadInt(const QString &section, const QString &key, int &value) c
     return true;
 }
 
-bool CIniFile::ReadBool(const QString &section, const QString &key, bool &value) const
-{
-    QString text;
-    if (!ReadString(section, key, text))
-        return false;
-    value = text == u"yes";
-    return true;
-}
-
 void CIniFile::WriteString(const QString &section, const QString &key, const QString &value)
 {
     const QString entry = key + u'=' + value;
@@ -116,11 +107,6 @@ void CIniFile::WriteString(const QString &section, const QString &key, const QSt
 void CIniFile::WriteInt(const QString &section, const QString &key, int value)
 {
     WriteString(section, key, QString::number(value));
-}
-
-void CIniFile::WriteBool(const QString &section, const QString &key, bool value)
-{
-    WriteString(section, key, value ? QStringLiteral("yes") : QStringLiteral("no"));
 }
 
 } // namespace cdbuilder

@@ -18,14 +18,12 @@ public:
     bool isReadable() const { return m_isReadable; }
 
     // False when the key is missing; value then keeps what it holds. So does a text whose key
-    // stands there without a value; a number is then 0, a switch off.
+    // stands there without a value; a number is then 0.
     bool ReadString(const QString &section, const QString &key, QString &value) const;
     bool ReadInt(const QString &section, const QString &key, int &value) const;
-    bool ReadBool(const QString &section, const QString &key, bool &value) const;
 
     void WriteString(const QString &section, const QString &key, const QString &value);
     void WriteInt(const QString &section, const QString &key, int value);
-    void WriteBool(const QString &section, const QString &key, bool value);
 
     QStringList &lines() { return m_lines; }
     const QStringList &lines() const { return m_lines; }

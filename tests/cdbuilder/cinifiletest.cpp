@@ -53,7 +53,7 @@ private slots:
         writeFile(m_path, "free text\n[A]\nold=1\n\n[B]\nx=[2]\n");
         CIniFile ini(m_path);
         ini.WriteInt("a", "OLD", -2);
-        ini.WriteBool("A", "new", true);
+        ini.WriteString("A", "new", "yes");
         ini.WriteString("B", "name", QString::fromUtf8("é"));
         ini.WriteString("C", "name", QString::fromUtf8("Н"));
         QVERIFY(ini.save());
