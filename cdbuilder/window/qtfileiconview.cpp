@@ -6,6 +6,7 @@
 #include "dialogs/messages.h"
 #include "System/pictures.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QFileInfo>
 #include <QInputDialog>
@@ -223,7 +224,8 @@ void QtFileIconView::contextMenuEvent(QContextMenuEvent *event)
 // A file manager that is told "moved" would delete the album.
 void QtFileIconView::dragEnterEvent(QDragEnterEvent *event)
 {
-    if (event->mimeData()->hasUrls()) {
+    // Not while another album is being copied, which keeps other input away.
+    if (event->mimeData()->hasUrls() && !QApplication::activeModalWidget()) {
         event->setDropAction(Qt::CopyAction);
         event->accept();
     }
