@@ -1,6 +1,7 @@
 #include "dialogs/messages.h"
 
 #include "Kernel/files.h"
+#include "platform/openfile.h"
 
 #include <QMessageBox>
 #include <QPushButton>
@@ -41,6 +42,16 @@ void showFileList(QWidget *parent, const QString &text, const QStringList &files
     showMessage(parent,
                 text + "\n\n" + files.mid(0, Shown).join('\n')
                     + (files.size() > Shown ? "\n..." : ""));
+}
+
+void showHelpPage(QWidget *parent, const QString &page)
+{
+    const QString path = AppFolder() + '/' + page;
+    if (!openFile(path))
+        showMessage(parent,
+                    QCoreApplication::translate(
+                        "messages", "The help page cannot be shown. It is this file:\n%1")
+                        .arg(path));
 }
 
 void openWarning(QWidget *parent, const QString &text)

@@ -9,6 +9,8 @@ void showWarning(QWidget *parent, const QString &text, const QString &title = g_
 void showError(QWidget *parent, const QString &text); // titled "Critical Error"
 // A text and, below it, the files it is about.
 void showFileList(QWidget *parent, const QString &text, const QStringList &files);
+// Opens a page of the help, a path below the programs' folder, or tells that it cannot.
+void showHelpPage(QWidget *parent, const QString &page);
 // Returns at once, for what goes wrong while nothing may wait.
 void openWarning(QWidget *parent, const QString &text);
 

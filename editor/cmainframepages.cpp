@@ -20,10 +20,8 @@
 #include "editor/settings/frmflippingcontrol.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/events.h"
-#include "Kernel/files.h"
 #include "pageeditor/cflppgwidget.h"
 #include "pageeditor/cpwflp.h"
-#include "platform/openfile.h"
 
 #include <QDir>
 #include <QFileDialog>
@@ -412,9 +410,7 @@ void CMainFrame::slotOptionsClearHistory()
 
 void CMainFrame::slotHelpContents()
 {
-    const QString page = AppFolder() + "/System/Help/Contents.htm";
-    if (!openFile(page))
-        showMessage(this, tr("The help page cannot be shown. It is this file:\n%1").arg(page));
+    showHelpPage(this, "System/Help/Contents.htm");
 }
 
 void CMainFrame::slotHelpAbout()

@@ -5,7 +5,6 @@
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "Kernel/files.h"
-#include "platform/openfile.h"
 #include "System/pictures.h"
 
 #include <QButtonGroup>
@@ -185,7 +184,7 @@ void CSelectOpen::giveWay()
 
 void CSelectOpen::btnMoreTips()
 {
-    openFile(AppFolder() + "/System/Help/Creating_A_Tessaly.htm");
+    showHelpPage(this, "System/Help/Creating_A_Tessaly.htm");
 }
 
 // The dialog grows and shrinks on both sides, so that its middle stays.

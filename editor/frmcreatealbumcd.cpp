@@ -4,7 +4,6 @@
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
-#include "platform/openfile.h"
 #include "System/pictures.h"
 #include "ui_frmcreatealbumcd.h"
 
@@ -192,7 +191,7 @@ void frmCreateAlbumCD::slotSingleAlbum(bool on)
 
 void frmCreateAlbumCD::slotMoreTips()
 {
-    openFile(AppFolder() + "/System/Help/Burning_(Mac_OS_10.2.x).htm");
+    showHelpPage(this, "System/Help/Burning_(Mac_OS_10.2.x).htm");
 }
 
 // The dialog grows and shrinks around its middle.

@@ -13,9 +13,7 @@
 #include "dialogs/messages.h"
 #include "dialogs/picturebutton.h"
 #include "Kernel/cdlaunchtext.h"
-#include "Kernel/files.h"
 #include "Kernel/programsettings.h"
-#include "platform/openfile.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -293,12 +291,12 @@ void CCindral::actionBurntoCD()
 
 void CCindral::helpContents()
 {
-    openFile(AppFolder() + "/res/Help/Contents.htm");
+    showHelpPage(this, "res/Help/Contents.htm");
 }
 
 void CCindral::helpMoreOption()
 {
-    openFile(AppFolder() + "/res/Help/Burning.htm");
+    showHelpPage(this, "res/Help/Burning.htm");
 }
 
 void CCindral::helpAbout()
