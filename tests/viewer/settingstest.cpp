@@ -97,6 +97,8 @@ private slots:
         };
         row("editor's inset", "page_inset", "top: 5 bottom: 8 inner: 3 outer: 3", "page_inset",
             "PageInset 5   8   3   3   FALSE");
+        row("inset without sense", "page_inset", "top: nan inner: 4", "page_inset",
+            "PageInset 3   5   4   5   FALSE");
         row("editor's page number", "page_number",
             "yes transparent:yes border:no backcolor:16777215 position: bottom alignment:center "
             "fontname:[Times] fontsize:12 fontcolor:3426908 fontstyle:[]",

@@ -7,11 +7,14 @@
 #include <QScreen>
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <optional>
 
 namespace
 {
+
+constexpr int LargestFont = 500; // points: a stamp's picture must fit into memory
 
 struct Fraction {
     const char *name;
@@ -23,9 +26,10 @@ bool setFraction(double &value, const QString &text)
 {
     bool isNumber = false;
     const double number = text.toDouble(&isNumber);
-    if (isNumber)
-        value = std::clamp(number >= 1 ? number / 100 : number, 0.0, 0.25);
-    return isNumber;
+    if (!isNumber || std::isnan(number)) // "nan" reads as a number, too
+        return false;
+    value = std::clamp(number >= 1 ? number / 100 : number, 0.0, 0.25);
+    return true;
 }
 
 // A list such as "top: 3 bottom: 5". What it does not name or what is no number stays.
@@ -389,7 +393,7 @@ bool TStampItem::readValues(QString text)
             newFont.setFamily(NextToken(text, u']').remove(u'['));
         } else if (name == u"fontsize") {
             if (const int size = NextToken(text).toInt(); size > 1)
-                newFont.setPointSize(size);
+                newFont.setPointSize(std::min(size, LargestFont));
         } else if (name == u"fontstyle") {
             const QString styles = NextToken(text, u']');
             newFont.setBold(newFont.bold() || styles.contains(u"bold"));
