@@ -140,6 +140,7 @@ public:
     QRect GetClientRectangle() const override { return geometry(); }
 
 protected:
+    std::optional<_ESide> pageAt(QPoint point) const; // of the book that lies there
     void HandleMouseDown(QMouseEvent *event) override;
     void HandleMouseMove(QMouseEvent *event) override;
     void InteractiveMouseDown(QMouseEvent *event) override;
@@ -183,7 +184,6 @@ private:
     void RemovePages();
 
     bool inCorner(QPoint point) const;
-    std::optional<_ESide> pageAt(QPoint point) const;
     void SetFlipCursor(QPoint point);
     CPgWidget *editorAt(QPoint point) const;
     void createBookMenu(QMenu *menu);

@@ -146,6 +146,10 @@ bool TUtil::GetCachedCopy(const QString &url, QString &localName)
 
 QString TUtil::GetDecryptedMediaFile(const QString &location)
 {
+    if (TPathUtil::IsUrl(location)) {
+        QString copy;
+        return GetCachedCopy(location, copy) || QFileInfo::exists(copy) ? copy : QString();
+    }
     const QString path = FindFile(TPathUtil::NormalizePath(location));
     if (!TCNDUtil::IsEnciphered(path))
         return path;

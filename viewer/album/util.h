@@ -44,7 +44,8 @@ bool DownloadFile(const QString &url, const QString &target, int timeout = -1);
 // The name of the address's copy in the user's cache. True when it was fetched just now, false
 // when it was there already or cannot be had.
 bool GetCachedCopy(const QString &url, QString &localName);
-// The file itself, or a readable copy of one that is enciphered; empty when there is none.
+// The file itself, or a readable copy of one that is enciphered or lies behind an address; empty
+// when there is none.
 QString GetDecryptedMediaFile(const QString &location);
 // The picture of a page that lies ready on the album's CD.
 QString GetOverviewThumbName(const QString &pageFile);

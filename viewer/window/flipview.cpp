@@ -12,7 +12,9 @@
 
 #include <QCoreApplication>
 #include <QMimeDatabase>
+#include <QMouseEvent>
 #include <QProcess>
+#include <QWindow>
 
 namespace
 {
@@ -42,6 +44,15 @@ void TFlipView::SetDocument(TFlipDoc *document)
 {
     m_flipDoc = document;
     SetOpf(document);
+}
+
+// Without its border the window is moved by what lies around the book.
+void TFlipView::HandleMouseDown(QMouseEvent *event)
+{
+    const bool isBesideBook = !pageAt(event->position().toPoint());
+    CCustomFlipview::HandleMouseDown(event);
+    if (isBesideBook && event->button() == Qt::LeftButton && !TAttributeSet::GetWindowFrame())
+        window()->windowHandle()->startSystemMove();
 }
 
 void TFlipView::GoToItem(const QString &id)

@@ -24,6 +24,9 @@ signals:
     void statusChanged(const QString &text);
     void progressChanged(double fraction);
 
+protected:
+    void HandleMouseDown(QMouseEvent *event) override;
+
 private:
     QString shownItem() const; // of the right page, else of the left one
     void openOutside(const QString &url);

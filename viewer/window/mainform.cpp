@@ -61,6 +61,7 @@ TMainForm::TMainForm()
     addMenu(tr("&Album"), &TPageMenu::fillShowMenu);
     addMenu(tr("&Flip To"), &TPageMenu::fillFlipToMenu);
     m_helpMenu = menuBar()->addMenu(tr("&Help"));
+    fillHelpMenu();
 
     m_show.setSingleShot(true);
     m_show.setInterval(OpeningPause);
@@ -154,26 +155,42 @@ void TMainForm::adoptAlbum()
     const auto &window = setting<TGeom>("launch_size_and_position");
     if (window.isFromPackage())
         place(window.rect);
+    if (!setting<TResize>("resize").IsResizable())
+        setFixedSize(size());
     setWindowFrame(setting<TMiscellaneous>("miscellaneous").windowFrame);
     m_view->drawbookCache().setCapacity(setting<TMaxActivePages>("max_active_pages").value());
     fillHelpMenu();
 }
 
-// The maker of the album, whose web address it opens.
 void TMainForm::fillHelpMenu()
 {
-    QString company;
-    QString url;
-    m_package->GetProtectedMeta("cindral_company", company);
-    m_package->GetProtectedMeta("cindral_url", url);
     m_helpMenu->clear();
-    m_helpMenu->menuAction()->setVisible(!company.isEmpty());
-    QAction *const action = m_helpMenu->addAction(EscapeAmpersands(company));
-    action->setEnabled(!url.isEmpty());
-    connect(action, &QAction::triggered, this, [this, url] {
+    const auto addAddress = [this](const QString &text, const QString &url) {
+        QAction *const action = m_helpMenu->addAction(EscapeAmpersands(text));
+        action->setEnabled(!url.isEmpty());
         const bool hasScheme = url.contains(QStringLiteral("://"));
-        m_view->FollowLink(hasScheme ? url : "http://" + url, {}, {});
-    });
+        connect(action, &QAction::triggered, this, [this, url = hasScheme ? url : "http://" + url] {
+            m_view->FollowLink(url, {}, {});
+        });
+    };
+    if (m_package) { // its maker
+        QString company;
+        QString url;
+        m_package->GetProtectedMeta("cindral_company", company);
+        m_package->GetProtectedMeta("cindral_url", url);
+        if (!company.isEmpty())
+            addAddress(company, url);
+    }
+    if (const QString url = TSystemSettings::GetMoreInfoUrl(); !url.isEmpty())
+        addAddress(tr("More Information"), url);
+    m_helpMenu->addSeparator();
+    m_helpMenu->addAction(
+        tr("About %1").arg(EscapeAmpersands(TProductInfo::GetProductName())), this, [this] {
+            const QString year = TProductInfo::GetCopyrightText();
+            showMessage(this,
+                        TProductInfo::GetFullTitle()
+                            + (year.isEmpty() ? year : QStringLiteral("\n\u00A9 ") + year));
+        });
 }
 
 void TMainForm::beginShow()
@@ -272,7 +289,8 @@ void TMainForm::closeEvent(QCloseEvent *)
     m_music.reset();
     if (m_package)
         TAttributeSet::Instance().SaveAnnotationDefault();
-    const QRect place = normalGeometry();
+    const QPoint border = geometry().topLeft() - frameGeometry().topLeft();
+    const QRect place = normalGeometry().translated(-border);
     TQuorvexRegistry::WriteString(
         TQuorvexRegistry::OptionsKey(), "launch_size_and_position",
         QString::asprintf("%d %d %d %d", place.x(), place.y(), place.width(), place.height()));
