@@ -173,16 +173,18 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
         m_AlbumList.erase(replaced);
     }
     album->GetAlbumOption(packagePath(*album));
-    album->encrypted = m_ShelfInfo.m_CDInfo.m_bEncryptAll;
-    if (!storeOptions(*album)) {
-        refuse(album->encrypted
+    CCDAlbum &added = *album;
+    m_AlbumList.push_back(std::move(album));
+    SaveToShelf(); // first: enciphering may take minutes
+    emit albumsChanged();
+
+    added.encrypted = m_ShelfInfo.m_CDInfo.m_bEncryptAll;
+    if (!storeOptions(added)) {
+        refuse(added.encrypted
                    ? tr("The album %1 is on the shelf, but it is not encrypted.").arg(name)
                    : tr("The CD options of the album %1 could not be stored.").arg(name));
-        album->encrypted = false;
+        added.encrypted = false;
     }
-    m_AlbumList.push_back(std::move(album));
-    SaveToShelf();
-    emit albumsChanged();
     return name;
 }
 
