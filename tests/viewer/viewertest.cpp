@@ -8,6 +8,7 @@
 #include "tests/viewer/sealedalbum.h"
 #include "viewer/album/opf.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/htmlpage.h"
 #include "viewer/pages/pageablecontentfactory.h"
 #include "viewer/settings/attributeset.h"
 #include "viewer/window/flipview.h"
@@ -30,6 +31,15 @@ private:
     {
         const TFlipDoc *document = static_cast<TFlipDoc *>(view.GetOpf());
         return document->idOf(document->flipdoc()->GetContent(view.spread().left()));
+    }
+
+    static TCustomWebBrowser *shownBrowser(const TFlipView &view)
+    {
+        for (auto *browser : view.findChildren<TCustomWebBrowser *>()) {
+            if (browser->isVisible())
+                return browser;
+        }
+        return nullptr;
     }
 
 private slots:
@@ -88,6 +98,55 @@ private slots:
         view.FollowLink(m_folder + "run.desktop", {}, {});
         QVERIFY(answers.allAnswered());
         QVERIFY(message.startsWith("This link cannot be opened:"));
+    }
+
+    // Plain places turn the leaf, links lead on, and commands of the page do nothing.
+    void webPagesTakeTheMouse()
+    {
+        writeFile(m_folder + "page1/index.html",
+                  "<p>plain text</p><p><a href='../b%20c.html' target=FLIP_newpage>new</a></p>"
+                  "<p><a href=\"javascript:launchwin('../a.png');\">launched</a></p>"
+                  "<p onclick='f()'>command</p>");
+        writeFile(m_folder + "b c.html", "<p>second page</p>");
+        writeAlbum(m_path, metaLine("openbook", "no"),
+                   {"front.png", "page1/index.html", "b.png", "a.png", "back.png"});
+        TMainForm form;
+        form.show();
+        form.openLater(m_path);
+        QTRY_VERIFY(form.document().package());
+        TFlipView &view = form.view();
+        const auto &items = form.document().package()->GetContents();
+        const QString web = items[1]->GetID();
+        const auto openPage = [&] {
+            view.GoToItem(web);
+            return idAt(view) == web && shownBrowser(view);
+        };
+        const auto click = [&](const QString &text, QPoint way = {}) {
+            TCustomWebBrowser &browser = *shownBrowser(view);
+            browser.moveCursor(QTextCursor::Start);
+            QVERIFY(browser.find(text));
+            QTextCursor cursor = browser.textCursor();
+            cursor.setPosition(cursor.selectionStart() + 1);
+            const QPoint place = browser.cursorRect(cursor).center();
+            QTest::mousePress(browser.viewport(), Qt::LeftButton, {}, place);
+            QTest::mouseRelease(browser.viewport(), Qt::LeftButton, {}, place + way);
+        };
+
+        QTRY_VERIFY(openPage());
+        click("command");
+        click("plain", {10, 0}); // selects
+        QTest::qWait(50);
+        QCOMPARE(idAt(view), web);
+        click("plain");
+        QTRY_VERIFY(view.IsBookClosed()); // it was a left page
+        QTRY_VERIFY(openPage());
+        click("launched");
+        QTRY_COMPARE(idAt(view), items[3]->GetID());
+        QTRY_VERIFY(openPage());
+        click("new");
+        QCOMPARE(items.size(), 6U);
+        QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b c.html");
+        QTRY_COMPARE(idAt(view), items[3]->GetID());
     }
 
     // The last one: with the main window the program's event loops end.

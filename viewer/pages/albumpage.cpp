@@ -22,19 +22,6 @@ bool wantsNoCache(const QString &copy)
             QStringLiteral("<!--pragma: no-cache-->"), Qt::CaseInsensitive);
 }
 
-// The file itself, or the copy of one from the web. Empty when it cannot be had.
-QString localFile(const QString &location)
-{
-    constexpr int Timeout = 60'000; // ms
-    if (!TPathUtil::IsUrl(location)) {
-        const QString file = FindFile(TPathUtil::NormalizePath(location));
-        return QFileInfo(file).isFile() ? file : QString();
-    }
-    const QString copy = TPathUtil::GetCacheFileName(location);
-    const bool isThere = QFileInfo::exists(copy) && !wantsNoCache(copy);
-    return isThere || TUtil::DownloadFile(location, copy, Timeout) ? copy : QString();
-}
-
 // What a page shows of a file: sounds and videos have a sign.
 QString shownFile(const QString &location)
 {
@@ -42,7 +29,7 @@ QString shownFile(const QString &location)
         return TPathUtil::GetMidiIconPicture();
     if (TUtil::IsVideoFile(location))
         return TPathUtil::GetVideoPicture();
-    const QString file = localFile(location);
+    const QString file = LocalFileOf(location);
     return file.isEmpty() ? location : file; // a missing one has a sign, too
 }
 
@@ -81,7 +68,7 @@ public:
         item->setShadow(image.shadowWidth.has_value(), image.shadowWidth.value_or(0));
         item->setFrame(image.frame);
         if (!image.cropFile.isEmpty())
-            item->setMask(ReadCropMask(localFile(resolve(image.cropFile))));
+            item->setMask(ReadCropMask(LocalFileOf(resolve(image.cropFile))));
         addWatermark(*item, m_watermark, image.transparentColor);
         item->link = resolveLink(image.link);
         return item;
@@ -91,7 +78,7 @@ public:
     {
         QString rtf = text.rtf;
         if (!text.rtfFile.isEmpty())
-            rtf = ReadLocalText(localFile(resolve(text.rtfFile))).value_or(QString());
+            rtf = ReadLocalText(LocalFileOf(resolve(text.rtfFile))).value_or(QString());
         if (rtf.isEmpty())
             return nullptr;
         auto item = std::make_unique<CAnnoItem>(text.backColor, rtf, text.rect);
@@ -125,11 +112,23 @@ void readPageFile(AlbumPage &result, const QString &location, const QString &tex
     }
     result.page.adopt(layout.size, std::move(items));
     result.page.backgroundColor = layout.backgroundColor;
-    result.page.backgroundPicture = localFile(builder.resolve(layout.backgroundImage));
+    result.page.backgroundPicture = LocalFileOf(builder.resolve(layout.backgroundImage));
     result.isNewer = layout.isNewer;
 }
 
 } // namespace
+
+QString LocalFileOf(const QString &location)
+{
+    constexpr int Timeout = 60'000; // ms
+    if (!TPathUtil::IsUrl(location)) {
+        const QString file = FindFile(TPathUtil::NormalizePath(location));
+        return QFileInfo(file).isFile() ? file : QString();
+    }
+    const QString copy = TPathUtil::GetCacheFileName(location);
+    const bool isThere = QFileInfo::exists(copy) && !wantsNoCache(copy);
+    return isThere || TUtil::DownloadFile(location, copy, Timeout) ? copy : QString();
+}
 
 AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
                         const std::shared_ptr<const TWatermark> &watermark)
@@ -143,7 +142,7 @@ AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
         addWatermark(static_cast<CImageItem &>(*page.items.front()), watermark, {});
         return result;
     }
-    const QString file = isPageFile(location) ? localFile(location) : QString();
+    const QString file = isPageFile(location) ? LocalFileOf(location) : QString();
     const auto text = file.isEmpty() ? std::nullopt : ReadLocalText(file);
     if (text)
         readPageFile(result, location, *text, pageSize, watermark);

@@ -14,3 +14,7 @@ struct AlbumPage {
 // files that name none. Any thread.
 AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
                         const std::shared_ptr<const TWatermark> &watermark);
+
+// The file that an item or a page names: itself, or the copy of one from the web, for which the
+// caller may have to wait. Empty when it cannot be had. Any thread.
+QString LocalFileOf(const QString &location);

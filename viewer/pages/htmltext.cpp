@@ -5,6 +5,7 @@
 #include <QColor>
 #include <QHash>
 #include <QList>
+#include <QRegularExpression>
 #include <QStringDecoder>
 
 #include <algorithm>
@@ -33,6 +34,22 @@ QString decoded(const QByteArray &bytes)
     if (!decoder.isValid() || name == "UTF-8" || name == "ISO-8859-1")
         return DecodeLocalText(bytes);
     return decoder(bytes);
+}
+
+// A point is larger than a pixel on web pages only.
+QString inPixels(const QString &styles)
+{
+    static const QRegularExpression points(R"(([0-9.]+)pt\b)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    QString result;
+    qsizetype copied = 0;
+    for (auto found = points.globalMatch(styles); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        result += styles.sliced(copied, match.capturedStart() - copied);
+        result += QString::number(match.captured(1).toDouble() * 4 / 3) + "px";
+        copied = match.capturedEnd();
+    }
+    return result + styles.sliced(copied);
 }
 
 using Attributes = QList<std::pair<QString, QString>>; // names in lower case, values as written
@@ -191,8 +208,7 @@ private:
     {
         if (name != u"script" && name != u"select" && name != u"textarea" && name != u"title")
             return false;
-        const qsizetype end =
-            m_page.indexOf("</" + name, m_place, Qt::CaseInsensitive);
+        const qsizetype end = m_page.indexOf("</" + name, m_place, Qt::CaseInsensitive);
         m_place = end < 0 ? m_page.size() : end;
         skipBehind(u">");
         return true;
@@ -204,7 +220,7 @@ private:
         const qsizetype end = found < 0 ? m_page.size() : found;
         const QString styles = m_page.sliced(m_place, end - m_place);
         m_rules += styles.count('{') + styles.count(',');
-        m_styles += styles + u'\n';
+        m_styles += inPixels(styles) + u'\n';
         m_textLength += styles.size();
         m_place = end;
         skipBehind(u">");
@@ -213,8 +229,8 @@ private:
     // At least as many elements as the browser has open. Of these tags one ends the other.
     void countOpen(const Tag &tag)
     {
-        static const QStringList neverNested {"p",  "li", "dt", "dd", "td",   "th",
-                                              "tr", "br", "hr", "img"};
+        static const QStringList neverNested {"p",  "li", "dt", "dd", "td",
+                                              "th", "tr", "br", "hr", "img"};
         int &open = m_open[tag.name];
         const int change = !tag.isEnd ? 1 : open > 0 ? -1 : 0;
         open += change;
@@ -258,9 +274,11 @@ private:
             takeColours(tag);
         for (const auto &[name, value] : tag.attributes) {
             if (name == u"src" || name == u"background")
-                writeAttribute(name, addPicture(plainText(value)));
+                writeAttribute(name, addPicture({plainText(value), name == u"background"}));
             else if (name.endsWith(u"color"))
                 writeAttribute(name, colourOf(value));
+            else if (name == u"style")
+                writeAttribute(name, inPixels(value));
             else if (name != u"title" && !name.startsWith(u"on"))
                 writeAttribute(name, value);
         }
@@ -277,19 +295,20 @@ private:
         m_result.html += ' ' + name + "=\"" + value.replace('"', "&quot;") + '"';
     }
 
-    QString addPicture(const QString &name)
+    QString addPicture(const HtmlText::Picture &picture)
     {
-        qsizetype place = m_result.pictures.indexOf(name);
+        qsizetype place = m_result.pictures.indexOf(picture);
         if (place < 0 && m_result.pictures.size() < MostPictures) {
             place = m_result.pictures.size();
-            m_result.pictures.append(name);
+            m_result.pictures.append(picture);
         }
         return place < 0 ? QString() : QString::number(place);
     }
 
     void takeColours(const Tag &body)
     {
-        for (const auto &[attribute, element] : {std::pair("text", "body"), std::pair("link", "a")}) {
+        for (const auto &[attribute, element] :
+             {std::pair("text", "body"), std::pair("link", "a")}) {
             const QString *const value = body.find(attribute);
             const QString colour = value ? colourOf(*value) : QString();
             if (!colour.isEmpty())

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <QByteArray>
+#include <QList>
 #include <QString>
-#include <QStringList>
 
 // A web page as a QTextBrowser can show it: without scripts, and cut where it would take the
 // browser too long. What the browser would forget it finds in the tool tips of the text: that of
@@ -13,7 +13,12 @@ struct HtmlText {
 
     QString html; // names its pictures by their places in the list, from "0" on
     QString styleSheet; // the page's colours of text and links
-    QStringList pictures; // as the page names them
+    struct Picture {
+        QString name; // as the page has it
+        bool isBackground;
+        bool operator==(const Picture &) const = default;
+    };
+    QList<Picture> pictures;
 };
 
 // Any thread.

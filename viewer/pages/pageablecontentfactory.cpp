@@ -7,6 +7,7 @@
 #include "viewer/album/util.h"
 #include "viewer/pages/flppage.h"
 #include "viewer/pages/generatedpages.h"
+#include "viewer/pages/htmlpage.h"
 
 namespace
 {
@@ -25,6 +26,7 @@ IPluginPageFactory *kindFor(const QString &mediaType)
 void TPageableContentFactory::RegisterPageKinds()
 {
     RegisterFactory(std::make_unique<TFlpPageType>());
+    RegisterFactory(std::make_unique<THtmlPageType>());
     RegisterGeneratedPages();
 }
 

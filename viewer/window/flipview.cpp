@@ -63,13 +63,8 @@ void TFlipView::GoToItem(const QString &id)
 
 QString TFlipView::shownItem() const
 {
-    int leftPage = 0;
-    int rightPage = 0;
-    IContent *left = nullptr;
-    IContent *right = nullptr;
-    GetFacePages(leftPage, rightPage, left, right);
-    const QString id = m_flipDoc->idOf(right);
-    return id.isEmpty() ? m_flipDoc->idOf(left) : id;
+    const QString id = m_flipDoc->idOf(GetFlipdoc()->GetContent(spread().right()));
+    return id.isEmpty() ? m_flipDoc->idOf(GetFlipdoc()->GetContent(spread().left())) : id;
 }
 
 void TFlipView::FollowLink(const QString &url, const QString &target, const QString &postData)

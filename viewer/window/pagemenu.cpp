@@ -10,6 +10,7 @@
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/htmlpage.h"
 #include "viewer/settings/attributeset.h"
 #include "viewer/window/flipview.h"
 #include "viewer/window/mainform.h"
@@ -50,6 +51,10 @@ void TPageMenu::fillShowMenu(QMenu *menu)
 void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
 {
     const IContent *const content = page.content();
+    if (const auto *const webPage = qobject_cast<THtmlPage *>(page.widget())) {
+        webPage->browser()->fillMenu(menu);
+        menu->addSeparator();
+    }
     bool hasPreview =
         content != m_form.document().frontCover() && content != m_form.document().backCover();
     if (content && content->Supported("CIdxContent")) { // the thumbnail under the pointer
