@@ -5,6 +5,7 @@
 #include "content/cp.h"
 #include "content/crepmenu.h"
 #include "content/ibookview.h"
+#include "content/ipluginpagefactory.h"
 #include "flp/cflppage.h"
 #include "Kernel/capplication.h"
 #include "Kernel/pictures.h"
@@ -119,7 +120,10 @@ void CFullScreen::load()
     if (path.isEmpty())
         return;
 
-    const QImage picture = loadFitted(path, background, screen);
+    IPluginPageFactory *const type = content ? content->GetPageFactory() : nullptr;
+    QImage picture = type ? type->DrawFitted(content, background, screen) : QImage();
+    if (picture.isNull())
+        picture = loadFitted(path, background, screen);
     if (picture.isNull())
         return;
     if (background.isNull()) {

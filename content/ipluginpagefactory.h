@@ -2,6 +2,8 @@
 
 #include "Kernel/iqtinterface.h"
 
+#include <QImage>
+
 #include <memory>
 
 class CPageWidget;
@@ -23,6 +25,10 @@ public:
     virtual CPgWidget *CreatePgWidget(CPageWidget *pageWidget) = 0;
     virtual IContent *CreateContent(const QString &url) = 0;
 
+    // A page alone, as large as it fits on the screen, over the screen's background. Null: page
+    // files and pictures are drawn as the editor reads them.
+    virtual QImage DrawFitted(const IContent *content, const QImage &background, QSize screen) = 0;
+
     virtual int GetNumPages(IContent *content, int width, int height) = 0;
     virtual int GetPreferredSide(const IContent *content) const = 0; // -1 left, 1 right, 0 either
     virtual bool GetCenterfold(const IContent *content) const = 0;
@@ -38,6 +44,7 @@ public:
     CPageWidget *CreateWidget(CP *agent, int index, int width, int height) override;
     CPgWidget *CreatePgWidget(CPageWidget *pageWidget) override;
     IContent *CreateContent(const QString &url) override;
+    QImage DrawFitted(const IContent *, const QImage &, QSize) override { return {}; }
     int GetNumPages(IContent *content, int width, int height) override;
     int GetPreferredSide(const IContent *content) const override;
     bool GetCenterfold(const IContent *content) const override;

@@ -341,26 +341,30 @@ QString CFlpPage::toText() const
 
 QImage CFlpPage::GetFlpImage(const QString &path, const QImage &background, QSize size)
 {
-    constexpr QSize Largest(8192, 8192); // a damaged file may ask for more
     CFlpPage page;
     page.readFile(path.trimmed());
     page.convertAllAnnotation();
-    if (size.isEmpty())
-        size = page.size;
-    if (!background.isNull())
-        size = size.isEmpty() ? background.size() : size.boundedTo(background.size());
-    if (size.isEmpty())
-        return {};
-    size = size.boundedTo(Largest);
+    return page.DrawnOn(background, size);
+}
 
-    QImage image(size, QImage::Format_RGB32);
+QImage CFlpPage::DrawnOn(const QImage &background, QSize wanted) const
+{
+    constexpr QSize Largest(8192, 8192); // a damaged file may ask for more
+    QSize drawn = wanted.isEmpty() ? size : wanted;
+    if (!background.isNull())
+        drawn = drawn.isEmpty() ? background.size() : drawn.boundedTo(background.size());
+    if (drawn.isEmpty())
+        return {};
+    drawn = drawn.boundedTo(Largest);
+
+    QImage image(drawn, QImage::Format_RGB32);
     if (image.isNull())
         return image;
     image.fill(Qt::white);
     QPainter painter(&image);
-    const QSize margin = background.size() - size;
+    const QSize margin = background.size() - drawn;
     if (!background.isNull())
         painter.drawImage(-margin.width() / 2, -margin.height() / 2, background);
-    page.DrawScaled(painter, image.rect());
+    DrawScaled(painter, image.rect());
     return image;
 }

@@ -50,6 +50,8 @@ public:
     void beginEdit();
     void endEdit();
 
+    // A picture of that size; an empty one asks for the page's own. See GetFlpImage.
+    QImage DrawnOn(const QImage &background, QSize wanted) const;
     // Draws the items at the shown size, or the sign of an unreadable page.
     void Draw(QPainter &painter);
     // Draws the page as large as it fits into the target, with frames and texts in proportion,

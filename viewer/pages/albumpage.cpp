@@ -70,7 +70,8 @@ public:
         if (!image.cropFile.isEmpty())
             item->setMask(ReadCropMask(LocalFileOf(resolve(image.cropFile))));
         addWatermark(*item, m_watermark, image.transparentColor);
-        item->link = resolveLink(image.link);
+        const bool isSign = TUtil::IsMediaFile(location) && image.link.isEmpty();
+        item->link = isSign ? location : resolveLink(image.link); // a click on its sign plays it
         return item;
     }
 

@@ -4,6 +4,7 @@
 #include "content/cflipimage.h"
 #include "content/cp.h"
 #include "flp/cimageitem.h"
+#include "Kernel/pictures.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/pages/ipagelistener.h"
 #include "viewer/window/errordlg.h"
@@ -179,4 +180,14 @@ CPageWidget *TFlpPageType::CreateWidget(CP *agent, int, int, int)
 CPgWidget *TFlpPageType::CreatePgWidget(CPageWidget *page)
 {
     return new TFlpPgWidget(page);
+}
+
+QImage TFlpPageType::DrawFitted(const IContent *content, const QImage &background, QSize screen)
+{
+    CFlpPage page = ReadAlbumPage(contentUrl(content), screen, TWatermark::Active).page;
+    page.convertAllAnnotation();
+    const bool fills = !page.picturePage && !page.isUnreadable();
+    return page.DrawnOn(background,
+                        fills ? page.size.scaled(screen, Qt::KeepAspectRatio)
+                              : fittedSize(page.size, screen));
 }

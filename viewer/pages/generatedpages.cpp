@@ -15,6 +15,7 @@
 
 #include <QFileInfo>
 #include <QFontMetrics>
+#include <QMouseEvent>
 #include <QPainter>
 
 #include <algorithm>
@@ -76,6 +77,20 @@ protected:
         CBatch::m_CurSelectedContent = content();
         if (CApplication::m_RepMenu)
             CApplication::m_RepMenu->PreviewPlay();
+    }
+};
+
+// Entries cannot be selected here: only plain presses count.
+class TListWidget final : public CIdxWidget
+{
+public:
+    using CIdxWidget::CIdxWidget;
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (event->modifiers() == Qt::NoModifier)
+            CIdxWidget::mousePressEvent(event);
     }
 };
 
@@ -159,7 +174,7 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new TOVPage(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        auto *const widget = new CIdxWidget(page);
+        auto *const widget = new TListWidget(page);
         addEntries<TThumbnail>(*widget, TOVPageableContent::thumbnailSize().height());
         return widget;
     }
@@ -173,7 +188,7 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new TTOCPage(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        auto *const widget = new CIdxWidget(page);
+        auto *const widget = new TListWidget(page);
         addEntries<CToc>(*widget, false);
         return widget;
     }
@@ -187,7 +202,7 @@ public:
     CPageWidget *CreateWidget(CP *agent, int, int, int) override { return new TIndexPage(agent); }
     CPgWidget *CreatePgWidget(CPageWidget *page) override
     {
-        auto *const widget = new CIdxWidget(page);
+        auto *const widget = new TListWidget(page);
         addEntries<CToc>(*widget, true);
         return widget;
     }

@@ -11,6 +11,7 @@
 #include "viewer/settings/bookitems.h"
 
 #include <QCoreApplication>
+#include <QFileInfo>
 #include <QMimeDatabase>
 #include <QMouseEvent>
 #include <QProcess>
@@ -75,6 +76,10 @@ void TFlipView::FollowLink(const QString &url, const QString &target, const QStr
         FlipToContent({}, content);
         return;
     }
+    if (TUtil::IsMediaFile(location)) {
+        PlayMediaFile(location);
+        return;
+    }
     const bool isAddress = TPathUtil::IsUrl(location);
     const bool isPage = TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
     const bool wantsPage = target.compare(u"flip_newpage", Qt::CaseInsensitive) == 0;
@@ -92,6 +97,37 @@ void TFlipView::FollowLink(const QString &url, const QString &target, const QStr
     openOutside(location);
 }
 
+// A sound that plays is ended instead. Videos open in the user's player.
+void TFlipView::PlayMediaFile(const QString &location)
+{
+    const bool isPlaying = m_sound && !m_sound->isFinished();
+    m_sound.reset();
+    if (isPlaying)
+        return;
+    QString file;
+    if (TPathUtil::IsUrl(location))
+        TUtil::GetCachedCopy(location, file);
+    else
+        file = TUtil::GetDecryptedMediaFile(location);
+    if (!QFileInfo(file).isFile()) {
+        showMessage(this,
+                    tr("The file %1 is not found.\nPlease verify the file is at the correct "
+                       "location.")
+                        .arg(location));
+        return;
+    }
+    if (TUtil::IsAudioFile(location)) {
+        m_sound = SoundPlayer::create();
+        if (m_sound->open(file)) {
+            m_sound->playFromStart();
+            return;
+        }
+        m_sound.reset();
+    }
+    if (!openFile(file)) // also a sound that only another program can play, such as MIDI
+        showMessage(this, tr("No program on this computer can play the file %1.").arg(file));
+}
+
 void TFlipView::openOutside(const QString &url)
 {
     bool isOpen = false;
@@ -100,7 +136,7 @@ void TFlipView::openOutside(const QString &url)
     } else if (const QString file = FindFile(url); TPathUtil::HasExtension(file, ".opx.opf")) {
         isOpen = QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
     } else {
-        isOpen = !startsProgram(file) && openFile(file);
+        isOpen = !startsProgram(file) && openFile(TUtil::GetDecryptedMediaFile(file));
     }
     if (!isOpen)
         showMessage(this, tr("This link cannot be opened:") + u'\n' + url);

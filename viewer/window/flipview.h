@@ -1,6 +1,7 @@
 #pragma once
 
 #include "flip/ccustomflipview.h"
+#include "platform/soundplayer.h"
 #include "viewer/pages/ipagelistener.h"
 
 class TFlipDoc;
@@ -17,6 +18,7 @@ public:
     void GoToItem(const QString &id) override;
     void FollowLink(const QString &url, const QString &target, const QString &postData) override;
     void OpenInPlace(const QString &url) override;
+    void PlayMediaFile(const QString &location); // a sound that plays is ended instead
     void ShowStatus(const QString &text) override { emit statusChanged(text); }
     void ShowProgress(double fraction) override { emit progressChanged(fraction); }
 
@@ -32,4 +34,5 @@ private:
     void openOutside(const QString &url);
 
     TFlipDoc *m_flipDoc = nullptr;
+    std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
 };

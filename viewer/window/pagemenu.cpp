@@ -6,8 +6,6 @@
 #include "content/cidxwidget.h"
 #include "content/cp.h"
 #include "dialogs/messages.h"
-#include "platform/openfile.h"
-#include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/pages/htmlpage.h"
@@ -15,9 +13,7 @@
 #include "viewer/window/flipview.h"
 #include "viewer/window/mainform.h"
 
-#include <QFileInfo>
 #include <QMenu>
-#include <QMessageBox>
 
 TPageMenu::TPageMenu(TMainForm &form)
     : m_form(form)
@@ -94,9 +90,9 @@ bool TPageMenu::isOverEmptyPage() const
 
 void TPageMenu::Information()
 {
-    QMessageBox::information(&m_form, {},
-                             tr("This is a filler page. In order to insert/paste objects,") + u'\n'
-                                 + tr("please insert a blank page."));
+    showMessage(&m_form,
+                tr("This is a filler page. In order to insert/paste objects,") + u'\n'
+                    + tr("please insert a blank page."));
 }
 
 void TPageMenu::PreviewPlay()
@@ -105,42 +101,11 @@ void TPageMenu::PreviewPlay()
     if (!content)
         return;
     if (const QString location = contentUrl(content); TUtil::IsMediaFile(location)) {
-        playMediaFile(location);
+        m_form.view().PlayMediaFile(location);
         return;
     }
     CFullScreen::setContent(content);
     CFullScreen::LoadAll();
-}
-
-// A sound that plays is ended instead. Videos open in the user's player.
-void TPageMenu::playMediaFile(const QString &location)
-{
-    const bool isPlaying = m_sound && !m_sound->isFinished();
-    m_sound.reset();
-    if (isPlaying)
-        return;
-    QString file;
-    if (TPathUtil::IsUrl(location))
-        TUtil::GetCachedCopy(location, file);
-    else
-        file = TUtil::GetDecryptedMediaFile(location);
-    if (!QFileInfo(file).isFile()) {
-        showMessage(&m_form,
-                    tr("The file %1 is not found.\nPlease verify the file is at the correct "
-                       "location.")
-                        .arg(location));
-        return;
-    }
-    if (TUtil::IsAudioFile(location)) {
-        m_sound = SoundPlayer::create();
-        if (m_sound->open(file)) {
-            m_sound->playFromStart();
-            return;
-        }
-        m_sound.reset();
-    }
-    if (!openFile(file)) // also a sound that only another program can play, such as MIDI
-        showMessage(&m_form, tr("No program on this computer can play the file %1.").arg(file));
 }
 
 void TPageMenu::flipTo(const IContent *content)

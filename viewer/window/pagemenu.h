@@ -1,7 +1,6 @@
 #pragma once
 
 #include "content/crepmenu.h"
-#include "platform/soundplayer.h"
 
 class IContent;
 class TMainForm;
@@ -34,8 +33,6 @@ public:
 private:
     void flipTo(const IContent *content);
     bool isOverEmptyPage() const; // the pointer
-    void playMediaFile(const QString &location);
 
     TMainForm &m_form;
-    std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
 };
