@@ -93,6 +93,10 @@ private slots:
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "more.png");
         QTRY_COMPARE(idAt(view), items[3]->GetID());
 
+        view.OpenInPlace(m_folder + "b.png"); // and the book stays open there
+        QTRY_COMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
+        QTRY_COMPARE(idAt(view), items[3]->GetID());
+
         QString message;
         const Answers answers({readMessage(message)});
         view.FollowLink(m_folder + "run.desktop", {}, {});

@@ -13,6 +13,7 @@
 #include "viewer/settings/layoutitems.h"
 #include "viewer/settings/painters.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace
@@ -212,14 +213,26 @@ void TFlipDoc::ContentsSorted(TContent::SortKind, bool)
     rebuild();
 }
 
-void TFlipDoc::ContentHrefChanged(TContent *, const QString &)
+void TFlipDoc::ContentHrefChanged(TContent *content, const QString &)
 {
-    rebuild();
+    ContentReplaced(content, content->GetID());
 }
 
-void TFlipDoc::ContentReplaced(TContent *, const QString &)
+void TFlipDoc::ContentReplaced(TContent *content, const QString &oldId)
 {
-    rebuild();
+    const IContent *const page = contentOf(oldId);
+    if (!page || page->getParentContent() != GetMainContent()) { // a cover, or none until now
+        rebuild();
+        return;
+    }
+    const auto &items = m_pages.package->GetContents();
+    const auto next = std::find_if(items.cbegin(), items.cend(),
+                                   [content](const auto &item) { return item.get() == content; })
+        + 1;
+    Guard();
+    ContentDeleted(oldId);
+    ContentInserted(content, next == items.cend() ? QString() : (*next)->GetID());
+    UnGuard();
 }
 
 void TFlipDoc::rebuild()

@@ -86,6 +86,7 @@ void TFlipView::FollowLink(const QString &url, const QString &target, const QStr
     TOpf *const package = m_flipDoc->package();
     if ((isPage || wantsPage) && (!isAddress || wantsPage) && TPathUtil::PathExists(location)) {
         const QString type = TUtil::GetMimeType(location);
+        setSaveContent(m_flipDoc->contentOf(shownItem())); // the book stays open there
         const TContent *const added =
             package->InsertContent(location, {}, {}, type, shownItem(), false, postData);
         if (m_flipDoc->contentOf(added->GetID())) {
@@ -144,5 +145,7 @@ void TFlipView::openOutside(const QString &url)
 
 void TFlipView::OpenInPlace(const QString &url)
 {
-    m_flipDoc->package()->ReplaceContent(shownItem(), url);
+    const QString id = shownItem();
+    m_flipDoc->package()->ReplaceContent(id, url);
+    ResetToContent({}, m_flipDoc->contentOf(id), 0);
 }
