@@ -67,6 +67,8 @@ CSelectOpen::CSelectOpen(const QStringList &recentFiles, QWidget *parent)
     connect(ok, &QPushButton::clicked, this, &CSelectOpen::btnOK);
     connect(close, &QPushButton::clicked, this, &CSelectOpen::btnClose);
     connect(browse, &QPushButton::clicked, this, &CSelectOpen::btnBrowse);
+    // Browse is the default only until something else has been chosen.
+    connect(choices, &QButtonGroup::buttonToggled, ok, [ok] { ok->setDefault(true); });
     connect(showTips, &QCheckBox::toggled, this, &CSelectOpen::chkShowTips);
     // Who names an album means to open it.
     connect(comboBox2, &QComboBox::editTextChanged, radioButton3,
@@ -149,6 +151,7 @@ void CSelectOpen::btnBrowse()
     comboBox2->addItem(path);
     comboBox2->setCurrentIndex(comboBox2->count() - 1);
     radioButton3->setChecked(true);
+    findChild<QPushButton *>("okButton")->setFocus();
 }
 
 void CSelectOpen::btnClose()

@@ -5,6 +5,7 @@
 #include "Kernel/events.h"
 
 #include <QLabel>
+#include <QPushButton>
 #include <QRadioButton>
 
 // What the dialogs show and hand back.
@@ -56,6 +57,19 @@ private slots:
         QVERIFY(dialog.findChild<QRadioButton *>("radioButton4")->isChecked());
         press("OK")(&dialog);
         QCOMPARE(dialog.selection(), "Sample Book");
+    }
+
+    void startWithBrowsedAlbum()
+    {
+        CSelectOpen dialog({});
+        dialog.show();
+        Answers answers({choose({QCoreApplication::applicationFilePath()})});
+        press("Browse")(&dialog);
+        QVERIFY(answers.allAnswered());
+        QVERIFY(dialog.findChild<QPushButton *>("okButton")->isDefault());
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        QCOMPARE(dialog.result(), int(QDialog::Accepted));
+        QCOMPARE(dialog.selection(), QCoreApplication::applicationFilePath());
     }
 
     void typedPathCountsAsTyped()
