@@ -27,6 +27,8 @@ void afterApplication()
     QFont font = QApplication::font();
     font.setPointSize(12);
     QApplication::setFont(font);
+    // Albums store "Helvetica" under this name. These are the families that stand for it here.
+    QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
     QImageReader::setAllocationLimit(1024); // MB: pictures of today's cameras exceed the default
     QCoreApplication::addLibraryPath(AppFolder() + "/plugins");
 
