@@ -6,6 +6,7 @@
 #include "content/cpgwidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
+#include "editor/editorevents.h"
 #include "flip/ccustomflipview.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
@@ -286,6 +287,7 @@ void CMainFrame::closeEvent(QCloseEvent *event)
     }
 
     m_isClosing = true;
+    endEditorEvents(); // an album opened from now on needs an editor of its own
     m_heartbeat.stop();
     StopAudioPlay();
     m_bookView->CloseBook(); // writes the edits of its pages

@@ -61,7 +61,6 @@ int main(int argc, char **argv)
 
     const int result = app->exec();
 
-    endEditorEvents();
     CApplication::m_app->EndLoadScheduler(); // nothing may load while the window goes
     window.reset();
     UnRegisterPageFactory();
