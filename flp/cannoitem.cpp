@@ -22,11 +22,13 @@ namespace
 
 constexpr int UsualFontSize = 24; // of RTF that names none, in half points
 
-// Scales the font sizes of RTF, in whole half points.
+// Scales the font sizes of RTF, in whole points: the edit field would cut off a half, and a text
+// would shrink with every edit in another window.
 QString AdjustRtfFontSize(const QString &rtf, double scale)
 {
     const auto sized = [scale](int halfPoints) {
-        return QStringLiteral("\\fs%1").arg(std::max(1, int(std::lround(halfPoints * scale))));
+        return QStringLiteral("\\fs%1").arg(
+            2 * std::max(1, int(std::lround(halfPoints * scale / 2))));
     };
     QString result;
     bool found = false;
@@ -152,8 +154,11 @@ void CAnnoItem::HandleObjResize(QSize newSize, QSize baseSize)
 // The text is converted anew, so that it looks as it will when the page is read again.
 void CAnnoItem::AdoptLayout()
 {
+    const bool isScaled = m_textScale != 1;
+    if (isScaled)
+        m_displayBounds.adjust(0, 0, -1, -1); // by which HandleObjResize has enlarged it
     CItem::AdoptLayout();
-    if (m_textScale == 1)
+    if (!isScaled)
         return;
     m_rtf = AdjustRtfFontSize(m_rtf, m_textScale);
     m_textScale = 1;

@@ -141,7 +141,6 @@ private slots:
                      "<body style=\"font-size:13pt\"><span style=\"font-size:24pt\">a"
                      "</span><span style=\"font-size:6pt\">b</span>");
         note.HandleObjResize({500, 250}, {1000, 500});
-        note.setDisplayBounds({0, 0, 100, 50});
         QCOMPARE(note.GetRightSizeString(),
                  "<body style=\"font-size:13pt\"><span style=\"font-size:12pt\">a</span>"
                  "<span style=\"font-size:4pt\">b</span>");

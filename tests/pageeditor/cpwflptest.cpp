@@ -131,7 +131,7 @@ private slots:
         QVERIFY(page->SaveFlpFile());
         const QString saved = text("p.flp");
         for (const char *part : {"{width:800;height:1120}", "top:60;left:50;width:400;height:300",
-                                 "top:440;left:80;width:601;height:161", "\\fs48 Sun"})
+                                 "top:440;left:80;width:600;height:160", "\\fs48 Sun"})
             QVERIFY2(saved.contains(part), part);
     }
 
@@ -177,6 +177,13 @@ private slots:
         QVERIFY(widget(hold)->SaveFlpFile());
         QVERIFY2(text("p.flp").contains("{width:600;height:560}"), qPrintable(text("p.flp")));
         QVERIFY(text("p.flp").contains("top:30;left:0;width:200;height:150"));
+
+        // The edit field knows whole points only, and would cut off a half.
+        resize(hold, {465, 434});
+        widget(hold)->BeginEdit();
+        widget(hold)->EndEdit();
+        QVERIFY(widget(hold)->SaveFlpFile());
+        QVERIFY2(text("p.flp").contains("\\fs18 Sun"), qPrintable(text("p.flp")));
     }
 
     void givesNewPagesAFile()
