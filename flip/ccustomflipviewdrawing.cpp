@@ -308,6 +308,7 @@ void CCustomFlipview::DoResize()
         SetCurrentPage(std::exchange(m_resetAfterResize, false) ? 0 : renumbered(page, content));
     });
     ++GetFlipdoc()->pageNoStamp;
+    postRefreshState(); // new numbers may have put other pages side by side
 }
 
 void CCustomFlipview::resizeEvent(QResizeEvent *event)
