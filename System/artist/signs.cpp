@@ -497,7 +497,7 @@ void addDialogPictures(QMap<QString, QImage> &pictures)
         p.setBrush(Qt::black);
         p.drawPolygon(QPolygonF({{8.2, 0.2}, {14.4, 0.8}, {11.6, 6.2}}));
     }
-    pictures["Rotate"] = rotate;
+    pictures["Rotate"] = rotate.mirrored(true, false); // to the left
     pictures["BatchMark"] = fromRows(
         {
             "................",
