@@ -284,7 +284,12 @@ bool CopfFileCP::OpenFolder(const QString &folder)
 
 QStringList CopfFileCP::folderAlbumFiles(const QString &folder)
 {
-    return pictureFiles(folder, {"bmp", "jpg", "png", "flp"});
+    QStringList files = pictureFiles(folder, {"bmp", "jpg", "png", "flp"});
+    const QString base = withSeparator(folder);
+    files.removeIf([&](const QString &file) { // an edited picture is in the album as its page
+        return isPageOfPicture(base + QFileInfo(file).completeBaseName() + ".flp", base + file);
+    });
+    return files;
 }
 
 void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)

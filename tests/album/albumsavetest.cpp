@@ -469,6 +469,9 @@ private slots:
         writeFile(file("A.flp"), "<IMG STYLE=\"top:0\"\r\nSRC=\"A.jpg\">");
         QVERIFY(album.openFolder(m_folder->path()));
         QCOMPARE(names(album), "A.flp b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
+        QVERIFY(QFile::remove(file("lorvaln.opf"))); // or before the album was ever saved
+        QVERIFY(album.openFolder(m_folder->path()));
+        QCOMPARE(names(album), "A.flp a2.jpg b.JPG C.png ./www.g.jpg Z.bmp");
     }
 
     // A save had put the old folder aside, and could not put it back when it failed.
