@@ -4,9 +4,12 @@
 #include "album/packageseal.h"
 #include "Kernel/files.h"
 
+#include <QCache>
 #include <QDateTime>
 #include <QFileInfo>
 #include <QMutex>
+
+#include <memory>
 
 namespace
 {
@@ -41,6 +44,30 @@ void setOpenAlbum(const Album &album)
     guarded().album = album;
 }
 
+// The files that were read last: a picture is asked for its size, then read. In memory only, and as
+// long as the album is open.
+class LastFiles
+{
+public:
+    bool find(const QString &path, QByteArray &bytes)
+    {
+        const QMutexLocker lock(&m_mutex);
+        const QByteArray *const known = m_files.object(path);
+        if (known)
+            bytes = *known;
+        return known;
+    }
+    void keep(const QString &path, const QByteArray &bytes)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_files.insert(path, new QByteArray(bytes), bytes.size());
+    }
+
+private:
+    QMutex m_mutex;
+    QCache<QString, QByteArray> m_files {64 << 20}; // bytes
+};
+
 bool isEnciphered(const Album &album, const QString &path)
 {
     return album.isEncrypted && !StaysPlain(path)
@@ -58,10 +85,13 @@ void TCNDUtil::SetAlbum(const QString &key, bool isEncrypted, const QString &fil
         setDecipherHook({});
         return;
     }
-    setDecipherHook([album](const QString &path, QByteArray &bytes) {
-        if (isEnciphered(album, path))
+    setDecipherHook(
+        [album, last = std::make_shared<LastFiles>()](const QString &path, QByteArray &bytes) {
+            if (!isEnciphered(album, path) || last->find(path, bytes))
+                return;
             CCipher(album.key).DecryptBuffer(bytes);
-    });
+            last->keep(path, bytes);
+        });
 }
 
 void TCNDUtil::ClearAlbum()
