@@ -153,7 +153,10 @@ void TFlpPgWidget::mousePressEvent(QMouseEvent *event)
 
 void TFlpPgWidget::mouseMoveEvent(QMouseEvent *event)
 {
-    if (linkAt(*event).isEmpty()) {
+    const QString link = linkAt(*event);
+    if (auto *const book = dynamic_cast<IPageListener *>(parentWidget()))
+        book->ShowStatus(link);
+    if (link.isEmpty()) {
         unsetCursor();
         CPgWidget::mouseMoveEvent(event);
     } else {

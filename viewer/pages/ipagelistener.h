@@ -16,6 +16,5 @@ public:
     virtual void FollowLink(const QString &url, const QString &target, const QString &postData) = 0;
     virtual void OpenInPlace(const QString &url) = 0; // in place of the page that was used last
 
-    virtual void ShowStatus(const QString &text) = 0;
-    virtual void ShowProgress(double fraction) = 0; // 1: done
+    virtual void ShowStatus(const QString &link) = 0; // under the pointer; empty: none
 };

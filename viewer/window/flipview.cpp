@@ -1,5 +1,6 @@
 #include "viewer/window/flipview.h"
 
+#include "dialogs/forms.h"
 #include "dialogs/messages.h"
 #include "flip/ccache.h"
 #include "Kernel/files.h"
@@ -15,6 +16,7 @@
 #include <QMimeDatabase>
 #include <QMouseEvent>
 #include <QProcess>
+#include <QToolTip>
 #include <QWindow>
 
 namespace
@@ -141,6 +143,13 @@ void TFlipView::openOutside(const QString &url)
     }
     if (!isOpen)
         showMessage(this, tr("This link cannot be opened:") + u'\n' + url);
+}
+
+// A link out of the album says where it leads before it is followed.
+void TFlipView::ShowStatus(const QString &link)
+{
+    QToolTip::showText(QCursor::pos(), TPathUtil::IsUrl(link) ? plainToolTip(link) : QString(),
+                       this);
 }
 
 void TFlipView::OpenInPlace(const QString &url)

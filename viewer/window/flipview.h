@@ -19,12 +19,7 @@ public:
     void FollowLink(const QString &url, const QString &target, const QString &postData) override;
     void OpenInPlace(const QString &url) override;
     void PlayMediaFile(const QString &location); // a sound that plays is ended instead
-    void ShowStatus(const QString &text) override { emit statusChanged(text); }
-    void ShowProgress(double fraction) override { emit progressChanged(fraction); }
-
-signals:
-    void statusChanged(const QString &text);
-    void progressChanged(double fraction);
+    void ShowStatus(const QString &link) override;
 
 protected:
     void HandleMouseDown(QMouseEvent *event) override;
