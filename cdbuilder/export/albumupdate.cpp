@@ -12,7 +12,6 @@
 
 #include <QDir>
 #include <QDirIterator>
-#include <QFile>
 #include <QFileInfo>
 #include <QThreadPool>
 
@@ -136,17 +135,15 @@ AlbumUpdate updateAlbum(const QString &path, const QByteArrayList &lines,
                         const QHash<QString, QByteArray> &changedFiles, QWidget *parent)
 {
     FinishInterruptedSave(path);
-    QFile package(path);
-    if (!package.open(QIODevice::ReadOnly))
+    const auto oldLines = ReadPackageLines(path);
+    if (!oldLines)
         return AlbumUpdate::Failed;
-    const QByteArrayList oldLines = CKeyMaker::OpenOpx(package.readAll());
-    package.close();
     Change change;
-    GetCindralInfo(oldLines, change.from);
+    GetCindralInfo(*oldLines, change.from);
     GetCindralInfo(lines, change.to);
 
     if (!change.turnsEncryption() && changedFiles.isEmpty()) {
-        if (lines == oldLines)
+        if (lines == *oldLines)
             return AlbumUpdate::Done;
         const auto text = CKeyMaker(path).AddKey(textOf(lines));
         return text && WriteWholeFile(path, *text) ? AlbumUpdate::Done : AlbumUpdate::Failed;

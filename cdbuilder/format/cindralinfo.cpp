@@ -76,6 +76,12 @@ QString CindralInfo::find(const QString &name) const
     return entry == end() ? QString() : entry->second;
 }
 
+std::optional<QByteArrayList> ReadPackageLines(const QString &path)
+{
+    const auto text = ReadFileBytes(path);
+    return text ? std::optional(CKeyMaker::OpenOpx(*text)) : std::nullopt;
+}
+
 void GetCindralInfo(const QByteArrayList &lines, CindralInfo &info)
 {
     const auto value = [](const QByteArray &written) {

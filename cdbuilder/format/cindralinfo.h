@@ -4,6 +4,7 @@
 #include <QString>
 
 #include <deque>
+#include <optional>
 #include <utility>
 
 namespace cdbuilder
@@ -25,6 +26,9 @@ private:
 
 // The CD options in a package, as lines without seals (see CKeyMaker). They are the metas
 // "autoflip", "openbook" and "cindral_...", and the side of the first page.
+
+// Nothing when the package cannot be read as a whole.
+std::optional<QByteArrayList> ReadPackageLines(const QString &path);
 
 // Adds the package's "unique-identifier" and all "cindral_..." metas, names in lower case.
 void GetCindralInfo(const QByteArrayList &lines, CindralInfo &info);

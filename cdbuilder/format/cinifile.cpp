@@ -1,8 +1,8 @@
 #include "cdbuilder/format/cinifile.h"
 
+#include "album/packageseal.h"
 #include "Kernel/files.h"
 
-#include <QFile>
 #include <QFileInfo>
 
 namespace cdbuilder
@@ -28,18 +28,10 @@ CIniFile::CIniFile(const QString &path)
 
 bool CIniFile::Read(const QString &path, QStringList &lines)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    const auto text = ReadFileBytes(path);
+    if (!text)
         return false;
-    QByteArray bytes = file.readAll();
-    if (file.error() != QFile::NoError)
-        return false;
-    bytes.replace("\r\n", "\n").replace('\r', '\n');
-    if (bytes.endsWith('\n'))
-        bytes.chop(1);
-    else if (bytes.isEmpty())
-        return true;
-    for (const QByteArray &line : bytes.split('\n'))
+    for (const QByteArray &line : TextLines(*text))
         lines << DecodeLocalText(line);
     return true;
 }
