@@ -28,6 +28,12 @@ QString yesNo(bool isOn)
     return isOn ? Yes : QStringLiteral("no");
 }
 
+// Whether it can be an album in the folder Albums, and nowhere else.
+bool isPackageName(const QString &name)
+{
+    return name.endsWith(".opx") && name.size() > 4 && !name.contains(u'/');
+}
+
 // What an album's package text becomes when its files lie in another folder. A reference begins
 // after a quote or after "texture:".
 QByteArray withFolder(const QByteArray &line, const QString &oldFolder, const QString &newFolder)
@@ -53,9 +59,10 @@ void renameOverview(const QString &projectFolder, const QString &oldFolder,
                     const QString &newFolder)
 {
     const QString overview = projectFolder + "Overview/";
-    QDir(overview + newFolder).removeRecursively();
-    if (!QDir().rename(overview + oldFolder, overview + newFolder))
-        return;
+    if (QFileInfo::exists(overview + oldFolder)) {
+        QDir(overview + newFolder).removeRecursively();
+        QDir().rename(overview + oldFolder, overview + newFolder);
+    }
     QDir pictures(overview + newFolder);
     for (const QString &file : QDir(projectFolder + "Albums/" + newFolder).entryList(QDir::Files))
         pictures.rename(OverviewPictureName(oldFolder + '/' + file),
@@ -114,16 +121,11 @@ void CCDAlbum::SaveCDAlbum(CIniFile &ini, int index) const
 
 bool CCDAlbum::GetAlbumOption(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    const auto lines = ReadPackageLines(path);
+    if (!lines)
         return false;
-    const QByteArray text = file.readAll();
-    if (file.error() != QFile::NoError)
-        return false;
-    const QByteArrayList lines = CKeyMaker::OpenOpx(text);
-
     CindralInfo info;
-    GetCindralInfo(lines, info);
+    GetCindralInfo(*lines, info);
     const auto readText = [&](const QString &key, QString &value) {
         if (const QString text = info.find(key); !text.isNull())
             value = text;
@@ -149,7 +151,7 @@ bool CCDAlbum::GetAlbumOption(const QString &path)
         watermark = yesNo(false);
 
     CindralInfo flipping;
-    GetAutoFlipInfo(lines, flipping);
+    GetAutoFlipInfo(*lines, flipping);
     if (const QString text = flipping.find("autoflip"); !text.isNull())
         autoFlip = text == Yes;
     if (const QString text = flipping.find("direction"); !text.isNull())
@@ -158,8 +160,8 @@ bool CCDAlbum::GetAlbumOption(const QString &path)
         atEnd = text;
     if (QString text = flipping.find("interval"); !text.isNull())
         interval = (text.endsWith("ms") ? text.chopped(2) : text).toInt() / 1000;
-    openBook = GetStartOpen(lines);
-    if (const QString side = GetFirstPagePos(lines); !side.isNull())
+    openBook = GetStartOpen(*lines);
+    if (const QString side = GetFirstPagePos(*lines); !side.isNull())
         firstPageSide = side;
     return true;
 }
@@ -198,30 +200,50 @@ bool CCDAlbum::SaveAlbumOption(QByteArrayList &lines)
 
 bool CCDAlbum::Rename(const QString &projectFolder, const QString &newName)
 {
+    const QDir albums(projectFolder + "Albums");
+    const QString newPackage = newName + ".opx";
+    const QStringList taken =
+        albums.entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
+    if (taken.contains(newPackage, Qt::CaseInsensitive)
+        || taken.contains(PackageFolderName(newPackage), Qt::CaseInsensitive))
+        return false;
+    const QString note = albums.filePath(RenamingNote);
+    const bool isDone = WriteWholeFile(note, (name + '\n' + newPackage).toUtf8())
+        && moveTo(projectFolder, newPackage);
+    if (!isDone)
+        QFile::remove(note);
+    return isDone;
+}
+
+bool CCDAlbum::FinishRename(const QString &projectFolder)
+{
+    const QStringList names =
+        ReadLocalText(projectFolder + "Albums/" + RenamingNote).value_or("").split('\n');
+    return names.size() == 2 && names[0] == name && moveTo(projectFolder, names[1]);
+}
+
+// Leaves out what was done before the program was stopped.
+bool CCDAlbum::moveTo(const QString &projectFolder, const QString &newPackage)
+{
     const QString albums = projectFolder + "Albums/";
     const QString oldFolder = PackageFolderName(name);
-    const QString newPackage = newName + ".opx";
     const QString newFolder = PackageFolderName(newPackage);
-    const QStringList taken =
-        QDir(albums).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
-    if (taken.contains(newPackage, Qt::CaseInsensitive)
-        || taken.contains(newFolder, Qt::CaseInsensitive))
+    if (!isPackageName(newPackage))
         return false;
-
     FinishInterruptedSave(albums + name);
-    QFile package(albums + name);
-    if (!package.open(QIODevice::ReadOnly))
+    if (QFileInfo::exists(albums + oldFolder)
+        && !QDir().rename(albums + oldFolder, albums + newFolder))
         return false;
-    QByteArrayList lines = CKeyMaker::OpenOpx(package.readAll());
-    for (QByteArray &line : lines)
-        line = withFolder(line, oldFolder, newFolder);
-    const auto text = CKeyMaker(albums + newPackage, albums + oldFolder).AddKey(lines.join("\r\n"));
-    if (!text || !QDir().rename(albums + oldFolder, albums + newFolder))
-        return false;
-    if (!WriteWholeFile(albums + newPackage, *text) || !package.remove()) {
-        QFile::remove(albums + newPackage);
-        QDir().rename(albums + newFolder, albums + oldFolder);
-        return false;
+    if (QFileInfo::exists(albums + name) || !QFileInfo::exists(albums + newPackage)) {
+        QByteArrayList lines = ReadPackageLines(albums + name).value_or(QByteArrayList());
+        for (QByteArray &line : lines)
+            line = withFolder(line, oldFolder, newFolder);
+        const auto text = CKeyMaker(albums + newPackage).AddKey(lines.join("\r\n"));
+        if (!text || !WriteWholeFile(albums + newPackage, *text) || !QFile::remove(albums + name)) {
+            QFile::remove(albums + newPackage);
+            QDir().rename(albums + newFolder, albums + oldFolder);
+            return false;
+        }
     }
     renameOverview(projectFolder, oldFolder, newFolder);
     name = newPackage;
@@ -261,7 +283,7 @@ std::vector<CCDAlbum> ReadAlbumList(const CIniFile &ini)
     for (int n = 1; n <= std::min(count, int(ini.lines().size())); ++n) {
         CCDAlbum album;
         album.GetCDAlbum(ini, "AlbumCD" + QString::number(n));
-        if (album.name.endsWith(".opx") && album.name.size() > 4 && !album.name.contains(u'/'))
+        if (isPackageName(album.name))
             albums.push_back(std::move(album));
     }
     return albums;

@@ -10,6 +10,10 @@ namespace cdbuilder
 
 class CIniFile;
 
+// A hidden file in the folder Albums. It says which package is getting which other name, until the
+// project file says so too.
+inline const QString RenamingNote = QStringLiteral(".renaming");
+
 // One album on the shelf of a CD project: its place in the project file, and the options that the
 // viewer on the CD applies to it. These travel in the album's sealed package.
 struct CCDAlbum {
@@ -25,7 +29,11 @@ struct CCDAlbum {
 
     // Gives the album on the CD, with its files and overview, another name. The project folder ends
     // with "/". False when the name is taken or a file could not be written: all is as it was.
+    // The project is to be saved next.
     bool Rename(const QString &projectFolder, const QString &newName);
+    // Ends a renaming that the project does not know of, because the program was stopped. True when
+    // the album has another name now.
+    bool FinishRename(const QString &projectFolder);
     // Takes the album's files off the CD. False when they are all still there.
     bool Remove(const QString &projectFolder) const;
 
@@ -60,6 +68,9 @@ struct CCDAlbum {
     QString info2; // the owner's name
     QString info3; // the owner's identity
     QString uniqueId; // read from the package
+
+private:
+    bool moveTo(const QString &projectFolder, const QString &newPackage);
 };
 
 // The albums that a project names. Their packages may be gone, and the options are not read yet.

@@ -32,7 +32,7 @@ OwnerIdentity ReadOwnerIdentity()
 
 QString RemoveKey(const QString &line)
 {
-    return line.section(QStringLiteral(" ^key^"), 0, 0);
+    return line.section(SealMark, 0, 0);
 }
 
 QDate getDateFromString(const QString &text)

@@ -37,6 +37,7 @@ struct OwnerIdentity {
 };
 OwnerIdentity ReadOwnerIdentity(); // from the user's settings
 
+inline const QString SealMark = QStringLiteral(" ^key^"); // begins a line's seal tail
 QString RemoveKey(const QString &line); // the text without its seal tail
 QDate getDateFromString(const QString &text); // "20261224"; today for a text of another length
 

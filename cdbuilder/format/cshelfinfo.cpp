@@ -48,7 +48,7 @@ void CShelfInfo::AddKeyToMCD(CIniFile &ini)
             continue;
         const QByteArray bytes = EncodeLocalText(plain);
         if (plain.contains(u"CD_ID", Qt::CaseInsensitive))
-            line = plain + " ^key^" + DoubledMd5(bytes + albumKey);
+            line = plain + SealMark + DoubledMd5(bytes + albumKey);
         covered += bytes;
     }
     ini.WriteString("CDInfo", "CD_KEY", DoubledMd5(covered));

@@ -4,6 +4,7 @@
 #include "album/packageseal.h"
 #include "cdbuilder/export/albumupdate.h"
 #include "cdbuilder/export/copffilecp.h"
+#include "cdbuilder/format/cindralinfo.h"
 #include "cdbuilder/format/cinifile.h"
 #include "cdbuilder/options/ccindraloption.h"
 #include "cdbuilder/shelf/cshelfoption.h"
@@ -77,7 +78,9 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     CShelfInfo settings;
     settings.GetShelfInfo(ini);
     AlbumList albums;
+    bool isRenamed = false;
     for (CCDAlbum &album : ReadAlbumList(ini)) {
+        isRenamed |= album.FinishRename(path);
         const QString package = path + "Albums/" + album.name;
         FinishInterruptedSave(package);
         if (!QFileInfo(package).isFile())
@@ -92,6 +95,8 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     m_viewer = {};
     if (m_ShelfInfo.m_bSplashScreen && QFileInfo::exists(splashCopy()))
         m_ShelfInfo.m_strSplashPicture = splashCopy();
+    if (isRenamed)
+        SaveToShelf();
     emit albumsChanged();
     return true;
 }
@@ -109,8 +114,11 @@ bool CImplCindral::SaveToShelf()
     for (size_t i = 0; i < m_AlbumList.size(); ++i)
         ini.WriteString("MultiAlbum", "AlbumCD" + QString::number(i + 1), m_AlbumList[i]->name);
     CShelfInfo::AddKeyToMCD(ini);
-    return ini.save()
-        || refuse(tr("The CD project %1 could not be written.").arg(m_strShelfPath + ProjectFile));
+    if (!ini.save())
+        return refuse(
+            tr("The CD project %1 could not be written.").arg(m_strShelfPath + ProjectFile));
+    QFile::remove(albumsFolder() + RenamingNote);
+    return true;
 }
 
 CImplCindral::AlbumList::iterator CImplCindral::find(const QString &name)
@@ -122,13 +130,9 @@ CImplCindral::AlbumList::iterator CImplCindral::find(const QString &name)
 
 bool CImplCindral::storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles)
 {
-    QFile package(packagePath(album));
-    if (!package.open(QIODevice::ReadOnly))
-        return false;
-    QByteArrayList lines = CKeyMaker::OpenOpx(package.readAll());
-    package.close();
-    return album.SaveAlbumOption(lines)
-        && updateAlbum(packagePath(album), lines, changedFiles, m_pOwner) == AlbumUpdate::Done;
+    auto lines = ReadPackageLines(packagePath(album));
+    return lines && album.SaveAlbumOption(*lines)
+        && updateAlbum(packagePath(album), *lines, changedFiles, m_pOwner) == AlbumUpdate::Done;
 }
 
 QString CImplCindral::albumName(const QString &wanted)
@@ -139,6 +143,7 @@ QString CImplCindral::albumName(const QString &wanted)
     name = name.trimmed();
     while (name.startsWith(u'.'))
         name = name.sliced(1).trimmed();
+    name.replace(SealMark, " _key_");
     return name;
 }
 

@@ -132,7 +132,7 @@ private slots:
 
         QVERIFY(album.Remove(project()));
         QCOMPARE(QDir(albums("")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
-                 QStringList("TAKEN_opf_files"));
+                 QStringList({RenamingNote, "TAKEN_opf_files"}));
         QVERIFY(QDir(project() + "Overview")
                     .isEmpty(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot));
     }

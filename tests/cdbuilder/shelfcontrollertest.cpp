@@ -100,6 +100,40 @@ private slots:
         QVERIFY(again.albums().empty());
     }
 
+    // The program was stopped when this much of it was done.
+    void interruptedRename_data()
+    {
+        QTest::addColumn<bool>("hasMovedFolder");
+        QTest::addColumn<bool>("isComplete");
+        QTest::newRow("noted") << false << false;
+        QTest::newRow("folder") << true << false;
+        QTest::newRow("all but the project") << false << true;
+    }
+    void interruptedRename()
+    {
+        QFETCH(bool, hasMovedFolder);
+        QFETCH(bool, isComplete);
+        const QString folder = QTest::currentDataTag();
+        QVERIFY(makeProject(folder));
+        const QString name = "Trip _key_ 1";
+        QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum("Trip"), "Trip ^key^ 1"), name);
+        const QString project = m_shelf.projectFolder() + "LorvaneCD.mcd";
+        const QString albums = m_shelf.projectFolder() + "Albums/";
+        const QByteArray unaware = readFile(project);
+        if (hasMovedFolder)
+            QVERIFY(QDir(albums).rename(name + "_opf_files", "Rome_opf_files"));
+        if (isComplete)
+            QVERIFY(m_shelf.OpfRename("Rome", name));
+        writeFile(project, unaware);
+        writeFile(albums + RenamingNote, name.toUtf8() + ".opx\nRome.opx");
+        for (int i = 0; i < 2; ++i) {
+            QVERIFY(m_shelf.OpenShelf(project));
+            QCOMPARE(names(), QStringList("Rome"));
+            QCOMPARE(files(albums), QStringList({"Rome.opx", "Rome_opf_files"}));
+            QVERIFY(!FindChangedFile(readFile(albums + "Rome.opx"), albums));
+        }
+    }
+
     void encryptAll()
     {
         QVERIFY(makeProject("B"));
