@@ -20,10 +20,10 @@ QString musicFolder()
 
 } // namespace
 
-QString choosePicture(QWidget *parent, const QString &folder)
+QString choosePicture(QWidget *parent, const QString &folder, const QString &caption)
 {
     return QFileDialog::getOpenFileName(
-        parent, {}, folder,
+        parent, caption, folder,
         QFileDialog::tr("Images (*.png *.PNG *.xpm *.XPM *.jpg *.JPG *.bmp *.BMP)"));
 }
 

@@ -3,14 +3,13 @@
 #include "album/albumcipher.h"
 #include "album/packageseal.h"
 #include "cdbuilder/options/cwatermarkform.h"
+#include "dialogs/choices.h"
 #include "dialogs/messages.h"
 #include "Kernel/pictures.h"
 #include "Kernel/programsettings.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
-#include <QDir>
-#include <QFileDialog>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -366,8 +365,7 @@ void CCindralOption::connectControls()
 
 void CCindralOption::pshPicture_Clicked()
 {
-    const QString file = QFileDialog::getOpenFileName(
-        this, {}, QDir::homePath(), "Images (*.png *.PNG *.xpm *.XPM *.jpg *.JPG *.bmp *.BMP)");
+    const QString file = choosePicture(this);
     if (file.isEmpty())
         return;
     if (ReadPicture(file).isNull())

@@ -1,6 +1,7 @@
 #include "cdbuilder/options/cwatermarkform.h"
 
 #include "cdbuilder/options/crendertext.h"
+#include "dialogs/choices.h"
 #include "dialogs/forms.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
@@ -10,7 +11,6 @@
 #include <QBuffer>
 #include <QButtonGroup>
 #include <QDir>
-#include <QFileDialog>
 #include <QFileInfo>
 #include <QFontDialog>
 #include <QGridLayout>
@@ -220,9 +220,7 @@ void CWaterMarkForm::TextSelected(bool on)
 
 void CWaterMarkForm::BrowsePicture()
 {
-    const QString file =
-        QFileDialog::getOpenFileName(this, tr("Choose a file"), QDir::homePath(),
-                                     "Images (*.png *.PNG *.xpm *.XPM *.jpg *.JPG *.bmp *.BMP)");
+    const QString file = choosePicture(this, QDir::homePath(), tr("Choose a file"));
     if (file.isEmpty())
         return;
     lineEdit->setText(file);
