@@ -9,10 +9,12 @@
 #include "Kernel/events.h"
 #include "platform/backgroundmusic.h"
 #include "viewer/album/opf.h"
+#include "viewer/album/pathutil.h"
 #include "viewer/album/userfolders.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/pages/watermark.h"
+#include "viewer/settings/attribute.h"
 #include "viewer/settings/bookitems.h"
 #include "viewer/settings/layoutitems.h"
 #include "viewer/settings/productinfo.h"
@@ -22,12 +24,34 @@
 #include "viewer/window/pagemenu.h"
 
 #include <QCloseEvent>
+#include <QFile>
 #include <QMenuBar>
+
+#include <algorithm>
 
 namespace
 {
 
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
+
+// Copies of files from the web stay for the next time, the latest ones up to the user's limit.
+void trimCache()
+{
+    QStringList files;
+    qint64 total = 0;
+    TPathUtil::ListFiles(files, GetCacheFolder(), total, false, {});
+    const auto timeOf = [](const QString &file) { return file.section(u'*', 0, 0).toLongLong(); };
+    std::sort(files.begin(), files.end(),
+              [timeOf](const QString &a, const QString &b) { return timeOf(a) < timeOf(b); });
+    const qint64 limit = TAttribute::Instance().GetValue("overview").toLongLong() << 20;
+    for (const QString &file : std::as_const(files)) {
+        if (total <= limit)
+            return;
+        const QString path = file.section(u'*', 1).section(u'?', 0, -2);
+        if (QFile::remove(path))
+            total -= file.section(u'?', -1).toLongLong();
+    }
+}
 
 template<class Item> const Item &setting(const char *key)
 {
@@ -297,4 +321,5 @@ void TMainForm::closeEvent(QCloseEvent *)
     hide(); // a large picture may still be loading
     m_view->CloseView();
     CApplication::m_app->EndLoadScheduler();
+    trimCache();
 }
