@@ -48,21 +48,6 @@ QImage loadFitted(const QString &path, const QImage &background, QSize screen)
     return ReadPicture(path, size == whole ? QSize() : size);
 }
 
-// The paper of a content's first page, as large as the screen.
-QImage pageBackground(const IContent *content, QSize screen)
-{
-    CFlipdoc *const document = currentView() ? currentView()->GetFlipdoc() : nullptr;
-    CP *const agent = document ? document->GetPage(content->getAuxData()) : nullptr;
-    if (!agent)
-        return {};
-    CPageBackgroundMgr::Sizes &sizes = document->backgrounds().sizes;
-    const CPageBackgroundMgr::Sizes bookSizes =
-        std::exchange(sizes, {screen.width(), screen.width(), screen.height()});
-    const QImage background = agent->GetBackground()->PrepareImage()->GetImage()->copy();
-    sizes = bookSizes;
-    return background;
-}
-
 } // namespace
 
 CFullScreen::CFullScreen()
@@ -77,6 +62,20 @@ CFullScreen &CFullScreen::window()
     if (!m_FullScreen)
         m_FullScreen.reset(new CFullScreen);
     return *m_FullScreen;
+}
+
+QImage CFullScreen::PageBackground(const IContent *content, QSize screen)
+{
+    CFlipdoc *const document = currentView() ? currentView()->GetFlipdoc() : nullptr;
+    CP *const agent = document ? document->GetPage(content->getAuxData()) : nullptr;
+    if (!agent)
+        return {};
+    CPageBackgroundMgr::Sizes &sizes = document->backgrounds().sizes;
+    const CPageBackgroundMgr::Sizes bookSizes =
+        std::exchange(sizes, {screen.width(), screen.width(), screen.height()});
+    const QImage background = agent->GetBackground()->PrepareImage()->GetImage()->copy();
+    sizes = bookSizes;
+    return background;
 }
 
 void CFullScreen::setUrl(const QString &path)
@@ -114,7 +113,7 @@ void CFullScreen::load()
     if (path.isEmpty()) {
         path = contentUrl(content);
         if (!path.isEmpty())
-            background = pageBackground(content, screen);
+            background = PageBackground(content, screen);
     }
     m_pixmap = {};
     if (path.isEmpty())

@@ -20,6 +20,9 @@ public:
     static void setContent(IContent *content); // on its page's background
     static void LoadAll(); // shows nothing when the file cannot be read
 
+    // The paper of a content's first page, as large as the screen.
+    static QImage PageBackground(const IContent *content, QSize screen);
+
 protected:
     void paintEvent(QPaintEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;

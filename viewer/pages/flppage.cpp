@@ -35,6 +35,16 @@ QString TFlpPage::linkAt(QPoint position) const
     return {};
 }
 
+QString TFlpPage::pictureAt(QPoint position) const
+{
+    for (auto item = m_page.items.rbegin(); item != m_page.items.rend(); ++item) {
+        const auto *const picture = dynamic_cast<const CImageItem *>(item->get());
+        if (picture && picture->displayBounds().contains(position))
+            return picture->file().startsWith(u':') ? QString() : picture->file(); // our own sign
+    }
+    return {};
+}
+
 void TFlpPage::BeforeLoading()
 {
     if (!host())

@@ -16,6 +16,7 @@ public:
     explicit TFlpPage(CP *agent);
 
     QString linkAt(QPoint position) const; // full path or address; empty: none there
+    QString pictureAt(QPoint position) const; // its file; empty: none there
 
     void BeforeLoading() override;
     _ELoadStatus ThreadedLoad(ILoadThread *thread) override;

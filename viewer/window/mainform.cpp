@@ -82,7 +82,7 @@ TMainForm::TMainForm()
             (m_commands.get()->*fill)(menu);
         });
     };
-    addMenu(tr("&Album"), &TPageMenu::fillShowMenu);
+    addMenu(tr("&Album"), &TPageMenu::fillAlbumMenu);
     addMenu(tr("&Flip To"), &TPageMenu::fillFlipToMenu);
     m_helpMenu = menuBar()->addMenu(tr("&Help"));
     fillHelpMenu();

@@ -8,16 +8,39 @@
 #include "dialogs/messages.h"
 #include "viewer/album/util.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/flppage.h"
 #include "viewer/pages/htmlpage.h"
 #include "viewer/settings/attributeset.h"
+#include "viewer/window/findtext.h"
 #include "viewer/window/flipview.h"
+#include "viewer/window/infobox.h"
 #include "viewer/window/mainform.h"
+#include "viewer/window/previewpic.h"
+#include "viewer/window/printimgdlg.h"
 
 #include <QMenu>
+#include <QScreen>
 
 TPageMenu::TPageMenu(TMainForm &form)
     : m_form(form)
 {
+}
+
+void TPageMenu::fillAlbumMenu(QMenu *menu)
+{
+    const TFlipView &view = m_form.view();
+    if (TUtil::AllowPrint) {
+        for (const auto &[text, page] :
+             {std::pair(tr("Print &Left Page"), view.spread().left()),
+              std::pair(tr("Print &Right Page"), view.spread().right())}) {
+            menu->addAction(text, this, [this, page = page] { print(page); })
+                ->setEnabled(view.PrintedPage(page) >= 0);
+        }
+    }
+    menu->addAction(tr("&Find Text..."), this, &TPageMenu::FindText)
+        ->setEnabled(!ShownWebPages(view).isEmpty());
+    menu->addSeparator();
+    fillShowMenu(menu);
 }
 
 void TPageMenu::fillFlipToMenu(QMenu *menu)
@@ -47,7 +70,8 @@ void TPageMenu::fillShowMenu(QMenu *menu)
 void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
 {
     const IContent *const content = page.content();
-    if (const auto *const webPage = qobject_cast<THtmlPage *>(page.widget())) {
+    const auto *const webPage = qobject_cast<THtmlPage *>(page.widget());
+    if (webPage) {
         webPage->browser()->fillMenu(menu);
         menu->addSeparator();
     }
@@ -62,10 +86,39 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
         CBatch::m_CurSelectedContent = entry ? entry->content() : nullptr;
         hasPreview = entry;
     }
-    add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, hasPreview);
+    if (const QString picture = pictureUnderPointer(page); picture.isEmpty())
+        add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, hasPreview);
+    else
+        fillPictureMenu(menu, picture, content);
+    if (!webPage) {
+        menu->addAction(tr("Page Infor&mation"), this,
+                        [this] { ShowPageInfo(contentUrl(CBatch::m_CurSelectedContent), &m_form); })
+            ->setEnabled(!contentUrl(CBatch::m_CurSelectedContent).isEmpty());
+    }
+    if (TUtil::AllowPrint)
+        menu->addAction(tr("&Print Page"), this, [this, number = page.pageNo()] { print(number); });
+    menu->addSeparator();
     fillFlipToMenu(menu->addMenu(tr("Flip To")));
     menu->addSeparator();
     fillShowMenu(menu);
+}
+
+QString TPageMenu::pictureUnderPointer(const CP &page) const
+{
+    const auto *const shown = dynamic_cast<TFlpPage *>(page.widget());
+    return shown && m_ActiveWidget ? shown->pictureAt(m_ActiveWidget->mapFromGlobal(QCursor::pos()))
+                                   : QString();
+}
+
+void TPageMenu::fillPictureMenu(QMenu *menu, const QString &picture, const IContent *page)
+{
+    menu->addAction(tr("Preview"), this, [this, picture, page] { preview(picture, page); });
+    menu->addAction(tr("&Information"), this,
+                    [this, picture] { ShowPictureInfo(picture, &m_form); });
+    if (TUtil::AllowPrint)
+        menu->addAction(tr("Print Pict&ure"), this,
+                        [this, picture] { TPrintImgDlg(&m_form).Execute(picture); });
+    menu->addSeparator();
 }
 
 void TPageMenu::fillBookMenu(QMenu *menu)
@@ -103,9 +156,38 @@ void TPageMenu::PreviewPlay()
     if (const QString location = contentUrl(content); TUtil::IsMediaFile(location)) {
         m_form.view().PlayMediaFile(location);
         return;
+    } else if (TUtil::IsImageFile(location)) {
+        preview(location, content);
+        return;
     }
     CFullScreen::setContent(content);
     CFullScreen::LoadAll();
+}
+
+void TPageMenu::preview(const QString &picture, const IContent *page)
+{
+    const QSize screen = m_form.screen()->size();
+    TPreviewPic_Fm(CFullScreen::PageBackground(page, screen), &m_form).ShowPicture(picture);
+}
+
+void TPageMenu::print(int page)
+{
+    TFlipView &view = m_form.view();
+    const int printed = view.PrintedPage(page);
+    const CP *const agent = view.GetFlipdoc()->GetPage(printed);
+    if (!agent)
+        return;
+    const CGeometry &book = view.bookGeometry();
+    const QSizeF size = agent->isCenterfold() ? book.bothPages.size() : book.leftPage.size();
+    TPrintImgDlg(&m_form).Execute(size, [&view, printed](QPainter &painter, QSize target) {
+        view.PrintPage(&painter, printed, QRect(QPoint(), target));
+    });
+}
+
+void TPageMenu::FindText()
+{
+    if (!ShownWebPages(m_form.view()).isEmpty())
+        (new TFindText(m_form.view()))->show();
 }
 
 void TPageMenu::flipTo(const IContent *content)

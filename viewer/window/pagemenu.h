@@ -12,6 +12,7 @@ class TPageMenu final : public CRepMenu
 public:
     explicit TPageMenu(TMainForm &form);
 
+    void fillAlbumMenu(QMenu *menu);
     void fillFlipToMenu(QMenu *menu);
     void fillShowMenu(QMenu *menu); // the commands on the whole book
 
@@ -20,6 +21,7 @@ public:
 
     void PreviewPlay() override; // of CBatch's current content
     void Information() override;
+    void FindText();
     void FlipToFrontCover() override;
     void FlipToBackCover() override;
     void FlipToOverview() override;
@@ -31,6 +33,10 @@ public:
     void Exit() override;
 
 private:
+    QString pictureUnderPointer(const CP &page) const; // its file
+    void fillPictureMenu(QMenu *menu, const QString &picture, const IContent *page);
+    void preview(const QString &picture, const IContent *page);
+    void print(int page);
     void flipTo(const IContent *content);
     bool isOverEmptyPage() const; // the pointer
 
