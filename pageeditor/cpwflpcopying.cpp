@@ -29,8 +29,12 @@ public:
         , m_showProgress(showProgress)
     {
         qint64 bytes = 0;
-        for (const QString &file : files)
-            bytes += QFileInfo(FindFile(file)).size();
+        for (const QString &file : files) {
+            const QFileInfo source(FindFile(file));
+            bytes += source.size();
+            if (isSameFile(source.absolutePath(), folder))
+                keep(folder + u'/' + source.fileName());
+        }
         if (CpwFlp::copyDialogs)
             CpwFlp::copyDialogs->CopyFilesInit(int(files.size()), bytes, QDir(folder).dirName());
     }
@@ -52,7 +56,7 @@ public:
         const QString target = FindFile(m_folder + u'/' + name);
         if (!QFileInfo::exists(target) || isSameFile(source, target))
             return target;
-        if (m_askReplace && mayAsk && !m_written.contains(target))
+        if (m_askReplace && mayAsk && !m_kept.contains(target.toLower()))
             return mayReplace(target) ? target : QString();
         return haveSameBytes(source, target) ? target : freeName(source, name);
     }
@@ -77,12 +81,22 @@ public:
             m_known.remove(source);
             return {};
         }
-        m_written.insert(target);
+        keep(target);
         if (!isPartOfPage) {
             m_copies.append(target);
             progress(source);
         }
         return target;
+    }
+
+    // What the copied page calls the file. Without a copy of it the page is not copied either, or
+    // it would seem complete; a file that was missing before stays so.
+    QString copyForPage(const QString &file, bool isPartOfPage)
+    {
+        const QString name = copy(file, isPartOfPage);
+        if (!name.isEmpty())
+            return QFileInfo(name).fileName();
+        return m_stopped || QFileInfo(FindFile(file)).isFile() ? QString() : file;
     }
 
     bool mayReplace(const QString &target)
@@ -98,14 +112,14 @@ public:
     }
 
 private:
+    void keep(const QString &file) { m_kept.insert(file.toLower()); }
+
     bool write(const QString &source, const QString &target)
     {
         if (suffixOf(source) != u"flp")
             return copyfile(source, target) == 0;
-        return CopyPageText(source, target, [this](const QString &file) {
-            const QString name = copy(file, true);
-            return name.isEmpty() ? file : QFileInfo(name).fileName();
-        });
+        return CopyPageText(source, target,
+                            [this](const QString &file) { return copyForPage(file, true); });
     }
 
     void progress(const QString &source)
@@ -137,7 +151,9 @@ private:
     bool m_stopped = false;
     qint64 m_bytes = 0;
     QStringList m_copies;
-    QSet<QString> m_written; // the copies, and what came along with them
+    // Never replaced: what was copied, and what is to be copied and lies there already. In lower
+    // case: the disk may take "a.jpg" for "A.jpg".
+    QSet<QString> m_kept;
     QHash<QString, QString> m_known; // by source
 };
 
@@ -182,10 +198,6 @@ bool CpwFlp::CopyFlpFile(const QString &source, const QString &folder, const QSt
     FileCopier copier(*files, folder, showProgress, askReplace);
     if (QFileInfo::exists(target) && !isSameFile(source, target) && !copier.mayReplace(target))
         return false;
-    return CopyPageText(source, target, [&copier](const QString &file) {
-        const QString copy = copier.copy(file);
-        if (copier.stopped())
-            return QString();
-        return copy.isEmpty() ? file : QFileInfo(copy).fileName();
-    });
+    return CopyPageText(source, target,
+                        [&copier](const QString &file) { return copier.copyForPage(file, false); });
 }

@@ -200,6 +200,14 @@ private slots:
         QCOMPARE(srcOf(path("t/far.flp")),
                  path("s/a/IMG_1.png") + ' ' + path("s/b/IMG_1.png") + ' ' + path("s/gone.png"));
         QVERIFY(!CpwFlp::CopyFlpFile(path("none.flp"), path("t"), {}, true, false, false));
+
+        // A copy without one of its pictures would look complete.
+        QVERIFY(QFile::link("/proc/self/mem", path("s/broken.png"))); // it cannot be read
+        WriteWholeFile(source, "<IMG STYLE=\"left:1\"\r\nSRC=\"broken.png\">\r\n");
+        QVERIFY(QDir().mkpath(path("u")));
+        QStringList failed;
+        CpwFlp::CopyFiles({source}, path("u"), false, false, &failed);
+        QCOMPARE(failed, QStringList(source));
     }
 
     void asksBeforeItReplaces()
