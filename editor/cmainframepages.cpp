@@ -441,9 +441,9 @@ QString CMainFrame::SelectedFileMoveTo(const QString &path)
     if (!m_commands->savePages())
         return {};
     for (const _ESide side : {SIDE_Left, SIDE_Right}) {
-        const CPageWidget *const page = shownPage(side);
-        if (page && page->ContentUrl() == path) {
-            m_commands->impPageMoveTo(path, page->Content());
+        const CFlpPgWidget *const editor = editorOf(side);
+        if (editor && editor->hasOwnSelection() && editor->page()->ContentUrl() == path) {
+            m_commands->impPageMoveTo(path, editor->page()->Content());
             return {};
         }
     }

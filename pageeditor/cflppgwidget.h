@@ -30,6 +30,7 @@ public:
     void ForgetItem(const CItem *item);
 
     bool hasSelection() const; // on this or the facing page
+    bool hasOwnSelection() const { return m_selection; }
     void ReleaseSelection(bool both);
 
     void InsertMultiMediaObject(const QString &file); // a picture
