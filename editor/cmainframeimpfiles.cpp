@@ -25,10 +25,12 @@
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
+#include "platform/filecopy.h"
 #include "platform/openfile.h"
 
 #include <QDateTime>
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFileDialog>
 #include <QImageReader>
 #include <QImageWriter>
@@ -36,6 +38,7 @@
 #include <QPushButton>
 
 #include <filesystem>
+#include <utility>
 
 namespace
 {
@@ -70,7 +73,8 @@ bool moveFile(const QString &source, const QString &target)
         return false;
     if (QFile copy(target); copy.open(QIODevice::ReadWrite))
         copy.setFileTime(changed, QFileDevice::FileModificationTime);
-    if (QFile::remove(source))
+    // A stick may be pulled out at any time: it must know the file before the source goes.
+    if (syncFolder(QFileInfo(target).path()) && QFile::remove(source))
         return true;
     if (isNew)
         QFile::remove(target);
@@ -165,7 +169,9 @@ void CMainFrameImp::impPageSaveAs(const QString &path)
     if (target.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(target).fileName())
         || isSameFile(path, target) || !mayReplace(target))
         return;
-    if (copyfile(path, target) != 0)
+    if (copyfile(path, target) == 0)
+        CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), target);
+    else
         showMessage(m_MainFrame, tr("The file '%1' could not be written.").arg(target));
 }
 
@@ -260,6 +266,7 @@ QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
     }
     if (!mayReplace(target))
         return {};
+    const bool isReplaced = QFileInfo::exists(target);
     const qint64 size = file.size();
     auto progress = std::make_unique<frmFileOperation>(OperationMove, 2, size,
                                                        QDir(folder).dirName(), m_MainFrame);
@@ -275,6 +282,8 @@ QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
         return {};
     }
     m_MainFrame->document()->flipdoc()->followMoves({path, target});
+    if (isReplaced)
+        CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), target);
     if (page) {
         removePages({page});
         m_MainFrame->pageCommands()->DeselectAll();
@@ -297,32 +306,47 @@ void CMainFrameImp::impBatchMoveFiles()
     }
 
     qint64 bytes = 0;
-    for (const IContent *page : pages)
-        bytes += QFileInfo(fileOf(page)).size();
+    QStringList sources;
+    QSet<QString> kept; // never replaced; in lower case: the disk may take "a.jpg" for "A.jpg"
+    for (const IContent *page : pages) {
+        const QFileInfo file(sources.emplaceBack(fileOf(page)));
+        bytes += file.size();
+        if (isSameFile(file.absolutePath(), folder))
+            kept.insert((withSeparator(folder) + file.fileName()).toLower());
+    }
     const bool isSeveral = pages.size() > 1;
     auto progress =
         std::make_unique<frmFileOperation>(OperationMove, isSeveral ? int(pages.size()) : 2, bytes,
                                            QDir(folder).dirName(), m_MainFrame);
     MovedFiles moved;
-    QSet<QString> written; // in lower case: the disk may take "a.jpg" and "A.jpg" for one file
+    MovedFiles untold; // to the album. Should the program die in a long move, it finds the others.
+    QElapsedTimer sinceTold;
+    sinceTold.start();
+    const auto tellAlbum = [&] {
+        if (!untold.isEmpty())
+            m_MainFrame->document()->flipdoc()->followMoves(std::exchange(untold, {}));
+        sinceTold.restart();
+    };
     QList<IContent *> gone;
     QStringList failed;
     bool replaceAll = false;
     bool keepMarks = true;
     bytes = 0;
     for (int i = 0; i < pages.size() && !progress->m_Cancelled; ++i) {
-        const QString source = fileOf(pages[i]);
+        const QString source = sources[i];
         if (moved.find(source)) { // two pages may show the same file
             gone.append(pages[i]);
             continue;
         }
         const QFileInfo file(source);
         QString target = FindFile(withSeparator(folder) + file.fileName());
-        if (isSameFile(source, target))
+        if (source.isEmpty() || isSameFile(source, target))
             continue;
-        if (written.contains(target.toLower())) { // by a file of the same name from another folder
+        const bool isReplaced = QFileInfo::exists(target);
+        if (kept.contains(target.toLower())) { // a marked file of the same name
             target = CUtil::GetNonExistingFile(folder, file.completeBaseName(), file.suffix());
-        } else if (QFileInfo::exists(target) && !replaceAll) {
+        } else if (isReplaced && !replaceAll) {
+            tellAlbum(); // the question may stand for long
             bool isForAll = false;
             const Answer answer = askReplace(target, isSeveral, isForAll);
             keepMarks = answer != DontReplace || !isForAll;
@@ -338,16 +362,20 @@ void CMainFrameImp::impBatchMoveFiles()
             continue;
         }
         moved.add(source, target);
-        written.insert(target.toLower());
+        untold.add(source, target);
+        kept.insert(target.toLower());
         gone.append(pages[i]);
         bytes += size;
         progress->setItem(source);
         progress->setOperation(i + 1, bytes);
+        if (isReplaced)
+            CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), target);
+        if (sinceTold.hasExpired(1000))
+            tellAlbum();
     }
     progress.reset();
 
-    if (!moved.isEmpty())
-        m_MainFrame->document()->flipdoc()->followMoves(moved);
+    tellAlbum();
     removePages(gone);
     if (!keepMarks)
         m_MainFrame->pageCommands()->DeselectAll();
@@ -366,8 +394,10 @@ void CMainFrameImp::impBatchCopyFiles()
             files.append(file);
     }
     QStringList failed;
-    if (!folder.isEmpty())
-        CpwFlp::CopyFiles(files, folder, true, true, &failed);
+    if (!folder.isEmpty()) {
+        for (const QString &copy : CpwFlp::CopyFiles(files, folder, true, true, &failed))
+            CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), copy); // it may replace one
+    }
     m_MainFrame->pageCommands()->DeselectAll();
     if (!failed.isEmpty())
         showFileList(m_MainFrame, tr("These files could not be copied:"), failed);

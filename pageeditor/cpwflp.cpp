@@ -576,26 +576,27 @@ void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTu
     });
 }
 
-void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &picture)
+void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &file)
 {
     QList<CpwFlp *> shown;
     for (CpwFlp *page : livePages()) {
-        if (page->m_loaded && page->Content() && !picturesOf(page->m_page, picture).isEmpty())
+        if (page->m_loaded && page->Content()
+            && (page->m_url == file || !picturesOf(page->m_page, file).isEmpty()))
             shown.append(page);
     }
     for (CpwFlp *page : shown) {
         page->Content()->SetContentChange(true);
-        if (page->isPicturePage() && !page->m_modified) {
+        if ((page->isPicturePage() || page->m_url == file) && !page->m_modified) {
             page->ReloadFlpFile();
             continue;
         }
-        for (CImageItem *item : picturesOf(page->m_page, picture))
+        for (CImageItem *item : picturesOf(page->m_page, file))
             item->Reload();
         page->DrawPage();
         page->RefreshImage(false);
     }
     visitContents(album->document()->rootContent(), [&](IContent *content) {
-        if (contentUrl(content) != picture)
+        if (contentUrl(content) != file)
             return;
         content->SetContentChange(true);
         if (CP *agent = content->AsObject()->existingPage())

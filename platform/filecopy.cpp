@@ -34,6 +34,11 @@ FileCopy copyBlocks(int source, int target)
     return size == 0 ? FileCopy::Done : FileCopy::CannotRead;
 }
 
+int openFolder(const QString &folder)
+{
+    return open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+}
+
 } // namespace
 
 FileCopy copyFileFast(const QString &source, const QString &target)
@@ -64,10 +69,19 @@ bool syncFile(int descriptor)
     return fsync(descriptor) == 0 || errno == EINVAL || errno == ENOSYS || errno == EOPNOTSUPP;
 }
 
+bool syncFolder(const QString &folder)
+{
+    const int descriptor = openFolder(folder);
+    if (descriptor < 0)
+        return false;
+    const bool synced = syncFile(descriptor);
+    close(descriptor);
+    return synced;
+}
+
 bool syncDisk(const QString &folder)
 {
-    const int descriptor =
-        open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int descriptor = openFolder(folder);
     if (descriptor < 0)
         return false;
     const bool synced = syncfs(descriptor) == 0;

@@ -19,5 +19,9 @@ FileCopy copyFileFast(const QString &source, const QString &target);
 // disks, and all across a network, tell only then that they are full.
 bool syncFile(int descriptor);
 
+// Waits until the names in the folder are on its disk: those of files that were just made or
+// renamed.
+bool syncFolder(const QString &folder);
+
 // Waits until all that was written to the folder's disk is there; false when some of it is lost.
 bool syncDisk(const QString &folder);

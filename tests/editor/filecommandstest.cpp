@@ -103,13 +103,20 @@ private slots:
 
     void askedForEachClash()
     {
+        m_window->commands()->impFolderSave();
         mark({"A", "B", "C"});
         for (const char *name : {"A.jpg", "C.jpg"})
             writeFile(away(name), "old");
+        QByteArray storedAlbum; // while the question waits, with B moved
+        const auto replace = [&](QWidget *dialog) {
+            storedAlbum = readFile(trip("lorvaln.opf"));
+            press("Replace")(dialog);
+        };
         QString message;
-        Answers answers({choose({away()}), press("Don't Replace"), press("Replace"),
-                         choose({trip({})}), readMessage(message)});
+        Answers answers({choose({away()}), press("Don't Replace"), replace, choose({trip({})}),
+                         readMessage(message)});
         m_window->commands()->impBatchMoveFiles();
+        QVERIFY(storedAlbum.contains(away("B.jpg").toUtf8()));
         QCOMPARE(marked(), "A");
         QCOMPARE(pageNames(*m_window), QStringList("A"));
         QCOMPARE(readFile(away("A.jpg")), "old");
@@ -123,22 +130,34 @@ private slots:
         QVERIFY(QFile::exists(trip("A.jpg")));
     }
 
-    // Two photographs from two folders may have the same name.
-    void movedFilesDoNotReplaceEachOther()
+    // Photographs from several folders may have the same name. One lies in the chosen folder.
+    void markedFilesDoNotReplaceEachOther_data()
     {
-        makePicture(m_folder->filePath("Other/A.jpg"));
-        const QByteArray other = readFile(m_folder->filePath("Other/A.jpg"));
-        const QByteArray own = readFile(trip("A.jpg"));
+        QTest::addColumn<bool>("move");
+        QTest::newRow("copy") << false;
+        QTest::newRow("move") << true;
+    }
+    void markedFilesDoNotReplaceEachOther()
+    {
+        QFETCH(bool, move);
         CIndexOpf *const album = m_window->document();
-        IContent *const second = album->Guarded_AddContent(album->GetMainContent(), 9,
-                                                           m_folder->filePath("Other/A.jpg"));
-        CBatch::m_BatchSelected = {page("A"), second};
+        QSet<QByteArray> photos {readFile(trip("A.jpg"))};
+        QList<IContent *> marked {page("A")};
+        for (const QString &file : {m_folder->filePath("Other/a.jpg"), away("A.jpg")}) {
+            makePicture(file, {10 * int(marked.size()), 10});
+            photos += readFile(file);
+            marked += album->Guarded_AddContent(album->GetMainContent(), 9, file);
+        }
+        CBatch::m_BatchSelected = marked;
         Answers answers({choose({away()})});
-        m_window->commands()->impBatchMoveFiles();
+        if (move)
+            m_window->commands()->impBatchMoveFiles();
+        else
+            m_window->commands()->impBatchCopyFiles();
         QVERIFY(answers.allAnswered());
-        const QList<QByteArray> moved = filesBelow(away()).values();
-        QCOMPARE(moved.size(), 2);
-        QVERIFY(moved.contains(own) && moved.contains(other));
+        const QList<QByteArray> files = filesBelow(away()).values();
+        QCOMPARE(files.size(), 3);
+        QCOMPARE(QSet<QByteArray>(files.cbegin(), files.cend()), photos);
     }
 
     // Also to another disk, and in the album as it was last saved.
