@@ -46,12 +46,19 @@ AlbumCopier::AlbumCopier(const QString &folder, const QStringList &files)
 
 AlbumCopier::Result AlbumCopier::run()
 {
-    for (const QString &file : m_files) {
-        m_names.append(copy(file));
-        if (m_cannotWrite)
-            return Result::CannotWrite;
-        if (m_stopped)
-            return Result::Stopped;
+    // A page is called like its file. So pictures that are pages choose their names before those
+    // that lie on a page.
+    m_names.resize(m_files.size());
+    for (const bool isPageFile : {false, true}) {
+        for (int i = 0; i < m_files.size(); ++i) {
+            if (m_files[i].endsWith(".flp", Qt::CaseInsensitive) != isPageFile)
+                continue;
+            m_names[i] = copy(m_files[i]);
+            if (m_cannotWrite)
+                return Result::CannotWrite;
+            if (m_stopped)
+                return Result::Stopped;
+        }
     }
     // The old files go as soon as the new ones are in place.
     return syncDisk(m_folder) ? Result::Done : Result::CannotWrite;

@@ -85,12 +85,12 @@ private slots:
     {
         CopfFileCP album;
         QVERIFY(album.OpenOpfFile(writeAlbum(
-            {"A/beach.jpg", "B/Beach.JPG", "C/anim.gif", "C/photo.2004.GIF", "C/my.page.FLP"})));
+            {"C/my.page.FLP", "A/beach.jpg", "B/Beach.JPG", "C/anim.gif", "C/photo.2004.GIF"})));
         QCOMPARE(album.SaveOpfFile(onCd("Trip.opx"), nullptr), 5);
         const QString folder = "Trip_opf_files/";
         QCOMPARE(hrefs(onCd("Trip.opx")),
-                 (QStringList {folder + "beach.jpg", folder + "Beach1.JPG", folder + "anim.jpg",
-                               folder + "photo.2004.jpg", folder + "my.page.FLP"}));
+                 (QStringList {folder + "my.page.FLP", folder + "beach.jpg", folder + "Beach1.JPG",
+                               folder + "anim.jpg", folder + "photo.2004.jpg"}));
         QCOMPARE(FilesOfPage(onCd(folder + "my.page.FLP")),
                  (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "mask.gif")}));
         QCOMPARE(readFile(onCd(folder + "mask.gif")), gif());
