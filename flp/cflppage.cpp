@@ -20,7 +20,7 @@ namespace
 
 bool isPictureFile(const QString &extension)
 {
-    return QStringList {"jpg", "jpeg", "tif", "bmp", "png"}.contains(extension);
+    return QStringList {"jpg", "jpeg", "gif", "tif", "bmp", "png"}.contains(extension);
 }
 
 qsizetype find(const QString &text, const char *keyword)

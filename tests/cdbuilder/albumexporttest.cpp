@@ -106,6 +106,8 @@ private slots:
         QCOMPARE(picture.size(), QSize(72, 70));
         QCOMPARE(picture.pixelColor(0, 0), QColor(0x66, 0x66, 0));
         QVERIFY(picture.pixelColor(36, 35).green() > 200);
+        const QImage seeThrough(overview + OverviewPictureName(onCd(folder + "anim.jpg")));
+        QCOMPARE(seeThrough.pixelColor(36, 35), QColor(0x66, 0x66, 0)); // no sign of damage
         QCOMPARE(QDir(onCd("")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
                  (QStringList {"Trip.opx", "Trip_opf_files"}));
         QVERIFY(album.getAlbumGUID() != CopfFile::EditorIdentifier);
