@@ -4,10 +4,13 @@
 #include "Kernel/pictures.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QPainter>
+
+#include <algorithm>
 
 namespace cdbuilder
 {
@@ -32,6 +35,17 @@ QImage decoded(const ShelfStyle::Picture &picture)
             reader.setScaledSize(size.scaled(LargestPicture, Qt::KeepAspectRatio));
     }
     return reader.read();
+}
+
+// Whether it came with a style rather than from the user.
+bool belongsToStyle(const ShelfStyle::Picture &background)
+{
+    const QDir styles(AppFolder() + "/System");
+    const QStringList names = styles.entryList({"Shelf*.tmb"}, QDir::Files);
+    return std::any_of(names.begin(), names.end(), [&](const QString &name) {
+        const auto style = ExtractShelf(styles.filePath(name));
+        return style && style->part(ShelfPart::ShelfBack).file == background.file;
+    });
 }
 
 } // namespace
@@ -71,7 +85,8 @@ bool CShelf::ChangeShelfStyle(const QString &source)
     auto style = ExtractShelf(source);
     if (!style)
         return false;
-    if (const auto &back = m_style.part(ShelfPart::ShelfBack); !back.file.isEmpty())
+    if (const auto &back = m_style.part(ShelfPart::ShelfBack);
+        !back.file.isEmpty() && !belongsToStyle(back))
         style->setPart(ShelfPart::ShelfBack, back);
     return store(*style);
 }

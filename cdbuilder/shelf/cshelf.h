@@ -24,7 +24,7 @@ public:
     void SetShelfStyle(const QString &path);
 
     // Both return false, and change nothing, when a file cannot be read or written.
-    bool ChangeShelfStyle(const QString &source); // but for the background
+    bool ChangeShelfStyle(const QString &source); // but for a background that the user chose
     bool SetShelfBackground(const QString &picture);
 
 protected:

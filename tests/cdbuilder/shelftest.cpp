@@ -58,7 +58,7 @@ private slots:
                  QByteArray("\0\0\0\0\1\0\0\0\5\0\0\0\0\0\0\0", 16) + "board");
     }
 
-    void backgroundStaysWithANewStyle()
+    void onlyTheUsersBackgroundStaysWithANewStyle()
     {
         ShelfStyle red, blue;
         for (const ShelfPart part : {ShelfPart::Vertical, ShelfPart::Layer, ShelfPart::ShelfBack}) {
@@ -73,6 +73,12 @@ private slots:
         shelf.resize(116, 75);
         const QPoint back(58, 38), post(4, 38);
         QCOMPARE(shownAt(shelf, back), QColor(Qt::red));
+
+        setAppFolder(m_folder.path());
+        QVERIFY(QDir().mkpath(path("System")));
+        QVERIFY(CompressShelf(red, path("System/Shelf1.tmb")));
+        QVERIFY(shelf.ChangeShelfStyle(path("blue.tmb")));
+        QCOMPARE(shownAt(shelf, back), QColor(Qt::blue));
 
         writeFile(path("green.png"), picture(Qt::green));
         QVERIFY(shelf.SetShelfBackground(path("green.png")));
