@@ -1,14 +1,15 @@
 #pragma once
 
 #include <QDialog>
-#include <QPointer>
 
+class IContent;
 class QCheckBox;
 class QLineEdit;
 class TFlipView;
 class THtmlPage;
 
-// Looks for a text on the web pages that the book shows. Stays open beside it.
+// Looks for a text in the annotations and web pages of the whole album, and opens the book where it
+// is. Stays open beside the book.
 class TFindText final : public QDialog
 {
     Q_OBJECT
@@ -16,14 +17,13 @@ public:
     explicit TFindText(TFlipView &view);
 
 private:
-    void find(); // the next place, on the left page first
+    void find(); // the next place behind the last one or the shown pages, round the whole book
+    THtmlPage *shownWebPage() const; // where the text was found last; null: it is another page
+    QList<const IContent *> pagesToSearch() const;
 
     TFlipView &m_view;
     QLineEdit *m_text;
     QCheckBox *m_wholeWords;
     QCheckBox *m_matchCase;
-    QPointer<THtmlPage> m_page; // where the text was found last; null: the search begins anew
+    const IContent *m_found = nullptr; // the page found last; only compared
 };
-
-// The web pages among the two that are shown.
-QList<THtmlPage *> ShownWebPages(const TFlipView &view);

@@ -38,7 +38,7 @@ void TPageMenu::fillAlbumMenu(QMenu *menu)
         }
     }
     menu->addAction(tr("&Find Text..."), this, &TPageMenu::FindText)
-        ->setEnabled(!ShownWebPages(view).isEmpty());
+        ->setEnabled(view.pageCount() > 0);
     menu->addSeparator();
     fillShowMenu(menu);
 }
@@ -186,8 +186,11 @@ void TPageMenu::print(int page)
 
 void TPageMenu::FindText()
 {
-    if (!ShownWebPages(m_form.view()).isEmpty())
-        (new TFindText(m_form.view()))->show();
+    auto *dialog = m_form.view().findChild<TFindText *>();
+    if (!dialog)
+        dialog = new TFindText(m_form.view());
+    dialog->show();
+    dialog->activateWindow();
 }
 
 void TPageMenu::flipTo(const IContent *content)
