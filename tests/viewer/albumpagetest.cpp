@@ -171,6 +171,11 @@ private slots:
         picture = marked(8, 100, false); // lower right; replaces the picture
         QCOMPARE(picture.pixelColor(3, 3), QColor(200, 0, 0));
         QCOMPARE(picture.pixelColor(2, 2), QColor(200, 200, 200));
+
+        QImage onPaper(5, 5, QImage::Format_RGB32); // a scaled mark would need 160 GB
+        onPaper.fill(Qt::black);
+        TWatermark(mark, 0, 100, false).ApplyToBitmap(onPaper, 100'000, 1);
+        QCOMPARE(onPaper.pixelColor(4, 4), QColor(200, 0, 0));
     }
 
     void masksKeepWhatIsDrawn()

@@ -7,6 +7,7 @@
 #include "viewer/album/cndutil.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace
 {
@@ -48,7 +49,7 @@ std::shared_ptr<const TWatermark> TWatermark::FromSpec(const QString &spec)
     bool isTransparent = false;
     while (!rest.trimmed().isEmpty()) {
         const QString key = NextToken(rest, u':').section(u' ', -1);
-        if (key == u"filename")
+        if (key.isEmpty() || key == u"filename")
             break;
         const QString value = NextToken(rest);
         if (key == u"position")
@@ -82,16 +83,22 @@ QRect TWatermark::GetPlacement(QSize picture, QSize mark) const
 
 void TWatermark::ApplyToBitmap(QImage &picture, double scale, QRgb seeThrough) const
 {
+    const QRgb key = m_mark.pixel(0, m_mark.height() - 1);
     const QSize size = (QSizeF(m_mark.size()) * scale).toSize().expandedTo({1, 1});
-    const QImage mark = size == m_mark.size() ? m_mark : m_mark.scaled(size); // no mixed colours
-    const QRgb key = mark.pixel(0, mark.height() - 1);
-    const QRect place = GetPlacement(picture.size(), mark.size());
+    const QRect place = GetPlacement(picture.size(), size);
+    // Without a scaled copy, which could be huge on paper, and without mixed colours.
+    const auto inMark = [](int distance, int shown, int own) {
+        return int(qint64(distance % shown) * own / shown);
+    };
+    std::vector<int> columns(size_t(place.width()));
+    for (int i = 0; i < place.width(); ++i)
+        columns[size_t(i)] = inMark(i, size.width(), m_mark.width());
     for (int y = place.top(); y <= place.bottom(); ++y) {
         auto *const line = reinterpret_cast<QRgb *>(picture.scanLine(y));
-        const auto *const marks =
-            reinterpret_cast<const QRgb *>(mark.constScanLine((y - place.top()) % mark.height()));
+        const auto *const marks = reinterpret_cast<const QRgb *>(
+            m_mark.constScanLine(inMark(y - place.top(), size.height(), m_mark.height())));
         for (int x = place.left(); x <= place.right(); ++x) {
-            const QRgb ink = marks[(x - place.left()) % mark.width()];
+            const QRgb ink = marks[columns[size_t(x - place.left())]];
             const QRgb page = line[x];
             if ((m_transparent && ink == key) || page == seeThrough)
                 continue;
