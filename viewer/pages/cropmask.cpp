@@ -58,12 +58,15 @@ QImage ReadCropMask(const QString &path)
     const QImage drawing = isMetafile(bytes) ? readMetafile(bytes) : ReadPicture(path);
     if (drawing.isNull())
         return {};
+    QImage shape;
     if (drawing.hasAlphaChannel()) {
-        QImage shape = drawing.convertToFormat(QImage::Format_Alpha8);
+        shape = drawing.convertToFormat(QImage::Format_Alpha8);
         shape.reinterpretAsFormat(QImage::Format_Grayscale8);
-        return shape;
+    } else {
+        shape = drawing.convertToFormat(QImage::Format_Grayscale8); // dark on a white ground
+        shape.invertPixels();
     }
-    QImage shape = drawing.convertToFormat(QImage::Format_Grayscale8); // dark on a white ground
-    shape.invertPixels();
-    return shape;
+    QImage nothing(shape.size(), shape.format());
+    nothing.fill(0);
+    return shape == nothing ? QImage() : shape; // it would hide the whole picture
 }

@@ -4,6 +4,6 @@
 #include <QString>
 
 // The shape that cuts a picture on a page: white where its file has a drawing, black elsewhere.
-// Null when the file cannot be read. It may be a metafile (EMF), where the library for those is
-// installed. Any thread.
+// Null when the file cannot be read or shows nothing. It may be a metafile (EMF), where the library
+// for those is installed. Any thread.
 QImage ReadCropMask(const QString &path);
