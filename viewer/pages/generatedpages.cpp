@@ -52,22 +52,25 @@ int pageCount(qsizetype items, int onFirstPage, int onOthers)
 }
 
 // The picture that the CD builder has made of a page. Without one the page is drawn.
-QString readyThumbnail(const QString &url)
+QString readyThumbnail(const IContent *content)
 {
+    const QString url = contentUrl(content);
     if (TUtil::IsMediaFile(url))
         return TUtil::IsAudioFile(url) ? TPathUtil::GetMidiIconPicture()
                                        : TPathUtil::GetVideoPicture();
     const QString picture = TUtil::GetOverviewThumbName(url);
     if (QFileInfo::exists(picture))
         return picture;
-    return TPathUtil::HasExtension(url, ".htm.html") ? BuiltInPicturePath("WebPage") : QString();
+    const IPluginPageFactory *const kind = content->GetPageFactory(); // addresses end in anything
+    const bool isWebPage = kind && kind->GetSupportedMime().contains(QStringLiteral("text/html"));
+    return isWebPage ? BuiltInPicturePath("WebPage") : QString();
 }
 
 class TThumbnail final : public CThumbnail
 {
 public:
     TThumbnail(CIdxWidget *host, IContent *content, const QRect &place, int pictureHeight)
-        : CThumbnail(host, content, place, pictureHeight, readyThumbnail(contentUrl(content)))
+        : CThumbnail(host, content, place, pictureHeight, readyThumbnail(content))
     {
     }
 
