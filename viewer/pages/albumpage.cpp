@@ -141,6 +141,8 @@ AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
     if (!TPathUtil::IsPageFile(location)) {
         page.SetStandAloneImage(shownFile(location));
         addWatermark(static_cast<CImageItem &>(*page.items.front()), watermark, {});
+        if (TUtil::IsMediaFile(location))
+            page.items.front()->link = location; // a click on its sign plays it
         return result;
     }
     const QString file = isPageFile(location) ? LocalFileOf(location) : QString();

@@ -72,9 +72,13 @@ QString TFlipView::shownItem() const
 
 void TFlipView::FollowLink(const QString &url, const QString &target, const QString &postData)
 {
-    const QString location = TPathUtil::NormalizePath(url);
+    const QString location = FindFile(TPathUtil::NormalizePath(url));
     int page = 0;
-    if (const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page)) {
+    const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page);
+    const bool isShown = content
+        && (GetFlipdoc()->GetContent(spread().left()) == content
+            || GetFlipdoc()->GetContent(spread().right()) == content);
+    if (content && !(isShown && TUtil::IsMediaFile(location))) { // else its own sign was clicked
         FlipToContent({}, content);
         return;
     }
@@ -100,12 +104,12 @@ void TFlipView::FollowLink(const QString &url, const QString &target, const QStr
     openOutside(location);
 }
 
-// A sound that plays is ended instead. Videos open in the user's player.
+// A sound that plays is ended; its own sign does no more. Videos open in the user's player.
 void TFlipView::PlayMediaFile(const QString &location)
 {
     const bool isPlaying = m_sound && !m_sound->isFinished();
     m_sound.reset();
-    if (isPlaying)
+    if (std::exchange(m_soundLocation, location) == location && isPlaying)
         return;
     QString file;
     if (TPathUtil::IsUrl(location))
@@ -128,7 +132,7 @@ void TFlipView::PlayMediaFile(const QString &location)
         m_sound.reset();
     }
     if (!openFile(file)) // also a sound that only another program can play, such as MIDI
-        showMessage(this, tr("No program on this computer can play the file %1.").arg(file));
+        showMessage(this, tr("No program on this computer can play the file %1.").arg(location));
 }
 
 void TFlipView::openOutside(const QString &url)
@@ -139,7 +143,8 @@ void TFlipView::openOutside(const QString &url)
     } else if (const QString file = FindFile(url); TPathUtil::HasExtension(file, ".opx.opf")) {
         isOpen = QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
     } else {
-        isOpen = !startsProgram(file) && openFile(TUtil::GetDecryptedMediaFile(file));
+        const QString copy = TUtil::GetDecryptedMediaFile(file); // tells what it really is
+        isOpen = !startsProgram(copy) && openFile(copy);
     }
     if (!isOpen)
         showMessage(this, tr("This link cannot be opened:") + u'\n' + url);

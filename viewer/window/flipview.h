@@ -18,7 +18,7 @@ public:
     void GoToItem(const QString &id) override;
     void FollowLink(const QString &url, const QString &target, const QString &postData) override;
     void OpenInPlace(const QString &url) override;
-    void PlayMediaFile(const QString &location); // a sound that plays is ended instead
+    void PlayMediaFile(const QString &location); // once more: ends the sound
     void ShowStatus(const QString &link) override;
 
 protected:
@@ -30,4 +30,5 @@ private:
 
     TFlipDoc *m_flipDoc = nullptr;
     std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
+    QString m_soundLocation;
 };
