@@ -226,6 +226,11 @@ void CBackground::setBg(int value)
     kindOrColour = value == Texture ? Texture : int(QRgb(value) | 0xFF000000);
 }
 
+bool CBackground::isSame(const CBackground &other) const
+{
+    return kindOrColour == other.kindOrColour && texture == other.texture;
+}
+
 CTextType::CTextType(_EYesNo isSet)
     : CAttributeItem(isSet)
     , alignment("center")

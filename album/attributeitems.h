@@ -172,6 +172,7 @@ public:
     CBackground(_EYesNo isSet, int kindOrColour, const QString &texture, bool tiled);
     void setAttribute(const CAttributeItem *source) override;
     void setBg(int value); // makes every value but Texture an opaque colour
+    bool isSame(const CBackground &other) const; // another "tiled" alone counts for nothing
 
     int kindOrColour;
     QString texture; // picture file, may be empty

@@ -16,11 +16,6 @@
 namespace
 {
 
-bool isSame(const CBackground &first, const CBackground &second)
-{
-    return first.kindOrColour == second.kindOrColour && first.texture == second.texture;
-}
-
 // True when the cover has changed.
 bool setCover(IContent *cover, const CBackground &background)
 {
@@ -40,9 +35,9 @@ bool setPapers(CFlipdoc &book, const PreferredSettings &settings)
     const CBackground &left = settings.leftPage;
     const CBackground &right = settings.rightPage;
     const CBackground &centerfold = settings.centerfoldPage;
-    const bool isLeftNew = !isSame(*book.leftPageBackground, left);
-    const bool isRightNew = !isSame(*book.rightPageBackground, right);
-    const bool isCenterfoldNew = !isSame(*book.centerfoldPageBackground, centerfold);
+    const bool isLeftNew = !left.isSame(*book.leftPageBackground);
+    const bool isRightNew = !right.isSame(*book.rightPageBackground);
+    const bool isCenterfoldNew = !centerfold.isSame(*book.centerfoldPageBackground);
     if (isLeftNew) {
         papers.SetDefaultLeftBackground(left.texture, left.tiled, left.kindOrColour);
         book.setPageBackgnd(&left);
@@ -92,7 +87,7 @@ void CProcMenu::MoreOptions(int category)
         for (int i = 0; i < main->getContentCount(); ++i)
             main->getContent(i)->SetContentChange(true); // their thumbnails show the paper
     }
-    if (!isSame(*book.bookBackground, settings.book)) {
+    if (!settings.book.isSame(*book.bookBackground)) {
         view->SetBookBackground(settings.book.texture, settings.book.kindOrColour,
                                 settings.book.tiled);
         book.bookBackground->setAttribute(&settings.book);

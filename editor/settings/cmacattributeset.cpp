@@ -4,9 +4,13 @@
 #include "album/settingsnames.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "flp/cutil.h"
+#include "flp/flpcopying.h"
 #include "Kernel/attributetext.h"
 #include "Kernel/cinifile.h"
 #include "Kernel/files.h"
+
+#include <QDir>
 
 CMacAttributeSet *s_DefaultAttributeSet = nullptr;
 
@@ -29,6 +33,25 @@ const QStringList &albumKeys()
         asnResize,           attr_Annotation,  attr_ThumbnailSize, asnBookmark,
         asnMarker,           attr_ImagesNumber};
     return keys;
+}
+
+// New albums refer to these pictures for as long as they exist, but the album that they come from
+// may be moved or deleted. False when there is no room for a copy.
+bool keepPicture(QString &picture)
+{
+    const QString folder = QFileInfo(GetConfigFile()).absolutePath() + "/Pictures";
+    if (!QFileInfo(picture).isFile() || picture.startsWith(AppFolder() + '/')
+        || picture.startsWith(folder + '/'))
+        return true;
+    const QFileInfo file(picture);
+    QString copy = folder + '/' + file.fileName();
+    if (!haveSameBytes(picture, copy)) {
+        copy = CUtil::GetNonExistingFile(folder, file.completeBaseName(), file.suffix());
+        if (!QDir().mkpath(folder) || copyfile(picture, copy) != 0)
+            return false;
+    }
+    picture = copy;
+    return true;
 }
 
 } // namespace
@@ -133,9 +156,12 @@ void installDefaultSettings()
     };
 }
 
-bool SetAllAsDefault(CMacAttributeSet &set, const PreferredSettings &settings)
+bool SetAllAsDefault(CMacAttributeSet &set, PreferredSettings settings)
 {
     bool isStored = true;
+    for (CBackground *background : {&settings.frontCover, &settings.backCover, &settings.leftPage,
+                                    &settings.rightPage, &settings.centerfoldPage, &settings.book})
+        isStored = keepPicture(background->texture) && isStored;
     const auto store = [&](const QString &key, auto *item, const auto &change) {
         if (!item)
             return;

@@ -60,4 +60,4 @@ struct PreferredSettings {
     int imageNumber;
 };
 // "Set All As Default". False when the settings file could not be written.
-bool SetAllAsDefault(CMacAttributeSet &set, const PreferredSettings &settings);
+bool SetAllAsDefault(CMacAttributeSet &set, PreferredSettings settings);

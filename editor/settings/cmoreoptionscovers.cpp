@@ -9,11 +9,6 @@
 namespace
 {
 
-bool isSame(const CBackground &first, const CBackground &second)
-{
-    return first.kindOrColour == second.kindOrColour && first.texture == second.texture;
-}
-
 void setTexture(CBackground &background, const QString &file)
 {
     background.kindOrColour = CBackground::Texture;
@@ -172,7 +167,7 @@ void CMoreOptions::RepaintPageBg()
 {
     const CBackground &paper = editedPaper();
     const bool isLeft = &paper == &m_settings.leftPage;
-    const bool isSameAsLeft = isSame(paper, m_settings.leftPage);
+    const bool isSameAsLeft = paper.isSame(m_settings.leftPage);
     show(paperControls(), paper,
          isLeft                                ? CPicPreview::LeftPage
              : &paper == &m_settings.rightPage ? CPicPreview::RightPage

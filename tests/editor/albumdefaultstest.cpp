@@ -188,6 +188,10 @@ private slots:
         };
         QVERIFY(holds("autoflip", "yes direction: backward atend: repeat interval: 4500ms"));
         QVERIFY(holds("flipping_speed", "77 %"));
+        // The picture may have belonged to an album that is deleted one day.
+        const QString paper = QFileInfo(GetConfigFile()).absolutePath() + "/Pictures/paper.png";
+        QVERIFY(QFileInfo::exists(paper));
+        QVERIFY(package.contains(paper));
 
         CIniFile::WritePrivateProfileString("Options", "page_inset",
                                             "PageInset 0.20 0.20 0.20 0.20 FALSE", GetConfigFile());
