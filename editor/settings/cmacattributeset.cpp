@@ -152,7 +152,12 @@ void installDefaultSettings()
         const auto *covers = set.value<CMacBookCover>(asnBookCover);
         if (!covers)
             return std::nullopt;
-        return DefaultCovers {{covers->front, covers->frontKind}, {covers->back, covers->backKind}};
+        // A colour may still have the picture that it took the place of.
+        const auto cover = [](const QString &picture, int kind) {
+            return DefaultCovers::Cover {kind == CBackground::Texture ? picture : QString(), kind};
+        };
+        return DefaultCovers {cover(covers->front, covers->frontKind),
+                              cover(covers->back, covers->backKind)};
     };
 }
 

@@ -152,7 +152,7 @@ private slots:
         CMacAttributeSet &set = *s_DefaultAttributeSet;
         const PreferredSettings preferred {
             .frontCover = {_EYesNo::No, CBackground::Texture, path("paper.png"), false},
-            .backCover = {_EYesNo::No, int(0xFF0000FF), "", false},
+            .backCover = {_EYesNo::No, int(0xFF0000FF), path("paper.png"), false},
             .leftPage = {_EYesNo::No, int(0xFF00FF00), "", false},
             .rightPage = {_EYesNo::No, CBackground::Texture, path("paper.png"), true},
             .centerfoldPage = {_EYesNo::No, CBackground::Texture, path("paper.png"), false},
@@ -188,6 +188,7 @@ private slots:
         };
         QVERIFY(holds("autoflip", "yes direction: backward atend: repeat interval: 4500ms"));
         QVERIFY(holds("flipping_speed", "77 %"));
+        QVERIFY(package.contains("page_background = \"color:16711680\""));
         // The picture may have belonged to an album that is deleted one day.
         const QString paper = QFileInfo(GetConfigFile()).absolutePath() + "/Pictures/paper.png";
         QVERIFY(QFileInfo::exists(paper));
