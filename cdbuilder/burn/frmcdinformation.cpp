@@ -53,9 +53,7 @@ frmCDInformation::frmCDInformation(QWidget *parent)
 
 void frmCDInformation::Initialize()
 {
-    textLabel6->setText(
-        textLabel6->fontMetrics().elidedText(cdFolder, Qt::ElideMiddle, textLabel6->width()));
-    textLabel6->setToolTip(cdFolder);
+    setFittedText(textLabel6, cdFolder);
     const QPixmap application = BuiltInPicture("Application");
     const struct {
         const char *ending;

@@ -2,6 +2,7 @@
 
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/shelf/cshelf.h"
+#include "dialogs/forms.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 
@@ -29,7 +30,7 @@ public:
         , m_cover(cover)
     {
         setText(name);
-        setToolTip("<p>" + name.toHtmlEscaped() + "</p>");
+        setToolTip(plainToolTip(name));
         setCursor(Qt::PointingHandCursor);
         setFocusPolicy(Qt::StrongFocus);
         setAttribute(Qt::WA_Hover);

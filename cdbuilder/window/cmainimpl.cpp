@@ -76,10 +76,7 @@ void CMainImpl::selChanged(int location)
 void CMainImpl::RefreshIconView()
 {
     m_albums->Refresh();
-    const QString folder = m_shelf->cdFolder();
-    Textlabel2->setText(
-        Textlabel2->fontMetrics().elidedText(folder, Qt::ElideMiddle, Textlabel2->width()));
-    Textlabel2->setToolTip(folder.toHtmlEscaped());
+    setFittedText(Textlabel2, m_shelf->cdFolder());
     updateButtons();
 }
 

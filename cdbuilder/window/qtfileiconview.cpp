@@ -2,6 +2,7 @@
 
 #include "cdbuilder/project/cimplcindral.h"
 #include "cdbuilder/window/frmalbumname.h"
+#include "dialogs/forms.h"
 #include "dialogs/frmfileoperation.h"
 #include "dialogs/messages.h"
 #include "System/pictures.h"
@@ -101,7 +102,7 @@ void QtFileIconView::Refresh()
     for (const auto &album : m_shelf->albums()) {
         auto *item = new QListWidgetItem(icon, album->baseName(), this);
         item->setFlags(item->flags() | Qt::ItemIsEditable);
-        item->setToolTip(album->baseName().toHtmlEscaped());
+        item->setToolTip(plainToolTip(album->baseName()));
     }
     select(selected);
 }
