@@ -464,8 +464,23 @@ void CCindralOption::limitDay()
     spinBoxDay->setMaximum(QDate(spinBoxYear->value(), spinBoxMonth->value(), 1).daysInMonth());
 }
 
+QDate CCindralOption::chosenDate() const
+{
+    return {spinBoxYear->value(), spinBoxMonth->value(), spinBoxDay->value()};
+}
+
 void CCindralOption::pushButtonOK_clicked()
 {
+    const bool endsOnDate =
+        checkBoxExpirationCD->isChecked() && radioButtonAbsoluteDate->isChecked();
+    if (endsOnDate && chosenDate() < QDate::currentDate()
+        && chosenDate() != m_settings.m_CDInfo.m_dateExpiry
+        && !askYesNo(this, tr("Options"),
+                     tr("The expiration date has passed. Nobody could open this CD.\n"
+                        "Keep the date?"),
+                     false))
+        return;
+
     m_settings.m_bSplashScreen = chkStartSplash->isChecked();
     if (m_settings.m_bSplashScreen)
         m_settings.m_nSplashInterval = spinSplashTime->value();
@@ -502,9 +517,7 @@ void CCindralOption::SetCDID()
     const bool expires = checkBoxExpirationCD->isChecked();
     const bool isDate = radioButtonAbsoluteDate->isChecked();
     cd.m_nExpiryType = !expires ? 0 : isDate ? 1 : 2;
-    cd.m_dateExpiry = expires && isDate
-        ? QDate(spinBoxYear->value(), spinBoxMonth->value(), spinBoxDay->value())
-        : QDate::currentDate();
+    cd.m_dateExpiry = expires && isDate ? chosenDate() : QDate::currentDate();
     cd.m_nExpiryDays = cd.m_nExpiryType == 2 ? spinBoxDays->value() : 0;
     cd.m_bEncryptAll = checkBoxEncryptAllAlbums->isChecked();
 }

@@ -55,6 +55,7 @@ private:
     void lockPrinting(bool isEnciphered);
     bool editWatermark(); // false: cancelled
     void SetCDID();
+    QDate chosenDate() const;
 
     CCDAlbum m_album;
     CShelfInfo m_settings;

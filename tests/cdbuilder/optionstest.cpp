@@ -226,6 +226,13 @@ private slots:
         button(&dialog, "pushButtonOK")->click();
         QCOMPARE(dialog.settings().m_CDInfo.m_dateExpiry, QDate(2031, 2, 28));
         QCOMPARE(dialog.settings().m_CDInfo.m_nExpiryType, 1);
+        dialog.findChild<QSpinBox *>("spinBoxYear")->setValue(2020); // such a CD would never open
+        {
+            const Answers answers({press("No")});
+            button(&dialog, "pushButtonOK")->click();
+            QVERIFY(answers.allAnswered());
+        }
+        QCOMPARE(dialog.settings().m_CDInfo.m_dateExpiry, QDate(2031, 2, 28));
         button(&dialog, "radioButtonNoDays")->click();
         button(&dialog, "pushButtonOK")->click();
         QCOMPARE(dialog.settings().m_CDInfo.m_nExpiryType, 2);
