@@ -3,7 +3,9 @@
 #include "viewer/album/userfolders.h"
 #include "viewer/album/util.h"
 
+#include <QDir>
 #include <QFontMetrics>
+#include <QLockFile>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -59,6 +61,25 @@ private slots:
         QCOMPARE(TPathUtil::SizeToText(true, 3'000'000'000), "2.79 GB (3,000,000,000 bytes)");
         QCOMPARE(TPathUtil::SizeToText(false, 1024), "1024 bytes");
         QCOMPARE(TPathUtil::SizeToText(false, 1025), "1.00 KB");
+    }
+
+    void readableCopiesGoWithTheirViewer()
+    {
+        const QTemporaryDir home;
+        qputenv("XDG_DATA_HOME", home.path().toUtf8());
+        const QString own = GetViewerTempFolder();
+        QVERIFY(QFile::exists(own));
+        const QString killed = GetTempDataFolder() + "/CNDV.killed";
+        const QString running = GetTempDataFolder() + "/CNDV.running";
+        QVERIFY(QDir().mkpath(killed) && QDir().mkpath(running));
+        QVERIFY(WriteWholeFile(killed + "/lock", "2147483646\nLorvaneCD\n\n\n\n"));
+        QLockFile lock(running + "/lock");
+        QVERIFY(lock.lock());
+        RemoveViewerTempFolder();
+        qunsetenv("XDG_DATA_HOME");
+        QVERIFY(!QFile::exists(own));
+        QVERIFY(!QFile::exists(killed));
+        QVERIFY(QFile::exists(running));
     }
 
     void changedFileHasAnotherCacheName()

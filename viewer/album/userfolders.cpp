@@ -5,6 +5,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFontMetrics>
+#include <QLockFile>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
@@ -21,10 +22,34 @@ QString dataFolder(const char *name)
     return GetAppDataFolder() + QStringLiteral("/Quorvex/") + QLatin1String(name);
 }
 
-std::unique_ptr<QTemporaryDir> &viewerTempFolder()
+const QString TempFolderName = QStringLiteral("CNDV");
+const QString LockName = QStringLiteral("/lock");
+
+struct TempFolder {
+    QTemporaryDir dir {GetTempDataFolder() + u'/' + TempFolderName};
+    QLockFile lock {dir.path() + LockName}; // as long as this process lives
+};
+
+std::unique_ptr<TempFolder> &viewerTempFolder()
 {
-    static std::unique_ptr<QTemporaryDir> folder;
+    static std::unique_ptr<TempFolder> folder;
     return folder;
+}
+
+// They hold readable copies of enciphered files.
+void removeFoldersOfKilledViewers()
+{
+    const QDir parent(GetTempDataFolder());
+    const QStringList names = parent.entryList({TempFolderName + u'*'}, QDir::Dirs);
+    for (const QString &name : names) {
+        const QString folder = parent.filePath(name);
+        QLockFile lock(folder + LockName);
+        lock.setStaleLockTime(0); // an album may play for hours
+        if (QFile::exists(folder + LockName) && lock.tryLock()) {
+            lock.unlock();
+            QDir(folder).removeRecursively();
+        }
+    }
 }
 
 std::array<int, 10> versionNumbers(const QString &version)
@@ -85,17 +110,20 @@ QString GetAlbumPicturesFolder()
 
 QString GetViewerTempFolder()
 {
-    std::unique_ptr<QTemporaryDir> &folder = viewerTempFolder();
+    std::unique_ptr<TempFolder> &folder = viewerTempFolder();
     if (!folder) {
         QDir().mkpath(GetTempDataFolder());
-        folder = std::make_unique<QTemporaryDir>(GetTempDataFolder() + QStringLiteral("/CNDV"));
+        folder = std::make_unique<TempFolder>();
+        folder->lock.setStaleLockTime(0);
+        folder->lock.tryLock();
     }
-    return folder->isValid() ? folder->path() : QString();
+    return folder->dir.isValid() ? folder->dir.path() : QString();
 }
 
 void RemoveViewerTempFolder()
 {
     viewerTempFolder().reset();
+    removeFoldersOfKilledViewers();
 }
 
 void ClearFolderFiles(const QString &folder)
