@@ -90,6 +90,7 @@ private slots:
         QProcessEnvironment home = QProcessEnvironment::systemEnvironment();
         QDir().mkdir(path("home"));
         home.insert("HOME", path("home"));
+        home.insert("XDG_CACHE_HOME", path("cache")); // fonts
         home.remove("QT_QPA_PLATFORM");
         viewer.setProcessEnvironment(home);
         viewer.start(path("disc/Soreth.app"), QStringList());
@@ -108,6 +109,8 @@ private slots:
         QVERIFY(viewer.waitForFinished(30'000));
         QCOMPARE(viewer.exitStatus(), QProcess::NormalExit);
         QCOMPARE(viewer.exitCode(), 0);
+        // Above all no readable copy of a picture.
+        QCOMPARE(filesBelow(path("home")).keys(), QStringList(".config/Quorvex.ini"));
     }
 };
 
