@@ -1,8 +1,12 @@
 #include "viewer/pages/htmlpage.h"
 
+#include "content/ccontent.h"
+#include "content/cflipdoc.h"
 #include "content/cflipimage.h"
 #include "content/cp.h"
 #include "dialogs/messages.h"
+#include "Kernel/capp.h"
+#include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "printing/printjob.h"
@@ -18,6 +22,7 @@
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QPrinter>
 #include <QScrollBar>
 #include <QUrl>
@@ -147,7 +152,8 @@ void TCustomWebBrowser::print(QPainter &painter, const QRectF &target)
 void TCustomWebBrowser::PrintDocument()
 {
     QPrinter printer(QPrinter::HighResolution);
-    if (!askForPrinter(printer, PrinterDialog::Sheet, this))
+    const QPointer<QWidget> self(this); // the album may be closed meanwhile
+    if (!askForPrinter(printer, PrinterDialog::Sheet, window()) || !self)
         return;
     const std::unique_ptr<QTextDocument> copy(document()->clone(this)); // with our pictures
     const QSizeF sheet = printer.pageLayout().paintRect(QPageLayout::Inch).size() * BrowserDpi;
@@ -166,7 +172,7 @@ void TCustomWebBrowser::PrintDocument()
         }
     });
     if (!reason.isEmpty())
-        showMessage(this, tr("The page was not printed.") + u'\n' + reason);
+        showMessage(window(), tr("The page was not printed.") + u'\n' + reason);
 }
 
 QTextFormat TCustomWebBrowser::formatAt(QPoint position) const
@@ -266,7 +272,7 @@ void TCustomWebBrowser::fillMenu(QMenu *menu)
         ShowPageInfo(!m_link.isEmpty()          ? m_link
                          : !m_picture.isEmpty() ? m_picture
                                                 : m_page.ContentUrl(),
-                     this);
+                     window());
     });
     menu->addSeparator();
     if (TUtil::AllowPrint)
@@ -276,8 +282,8 @@ void TCustomWebBrowser::fillMenu(QMenu *menu)
         [this] { QGuiApplication::clipboard()->setText(m_link); });
     if (TUtil::AllowPrint) {
         add(tr("&Save Picture As"), !m_picture.isEmpty(),
-            [this] { TUtil::SaveUrlAs(this, m_picture); });
-        add(tr("Save As..."), true, [this] { TUtil::SaveUrlAs(this, m_page.ContentUrl()); });
+            [this] { TUtil::SaveUrlAs(window(), m_picture); });
+        add(tr("Save As..."), true, [this] { TUtil::SaveUrlAs(window(), m_page.ContentUrl()); });
     }
 }
 
@@ -463,4 +469,19 @@ CPageWidget *THtmlPageType::CreateWidget(CP *agent, int, int, int)
 CPgWidget *THtmlPageType::CreatePgWidget(CPageWidget *page)
 {
     return new THtmlPgWidget(static_cast<THtmlPage *>(page));
+}
+
+// As it lies in the book, only larger.
+QImage THtmlPageType::DrawFitted(const IContent *content, const QImage &, QSize screen)
+{
+    CP *const agent = static_cast<const CContent *>(content)->existingPage();
+    if (!agent)
+        return {};
+    const CGeometry &book = agent->FlipdocGeometry();
+    const QSize page(book.widgetWidth(agent->isCenterfold()), book.contentHeight);
+    QImage picture(page.scaled(screen, Qt::KeepAspectRatio), QImage::Format_RGB32);
+    QPainter painter(&picture);
+    CApplication::m_app->waitForLoadThread();
+    agent->PrintThisPage(&painter, picture.rect(), picture.rect());
+    return picture;
 }

@@ -120,4 +120,5 @@ public:
     QString GetSupportedExtensions() const override;
     CPageWidget *CreateWidget(CP *agent, int index, int width, int height) override;
     CPgWidget *CreatePgWidget(CPageWidget *page) override;
+    QImage DrawFitted(const IContent *content, const QImage &background, QSize screen) override;
 };

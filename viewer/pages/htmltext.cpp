@@ -136,6 +136,7 @@ private:
                 length = end + 1 - m_place;
         }
         m_wordLength = m_page.at(m_place).isSpace() ? 0 : m_wordLength + 1;
+        m_isBehindParagraph &= m_wordLength == 0;
         if (m_wordLength > LongestWord && !m_page.at(m_place).isLowSurrogate()) {
             m_result.html += u' ';
             m_wordLength = 1;
@@ -264,8 +265,22 @@ private:
         return canAfford(cells);
     }
 
+    // The browser puts a picture that follows a paragraph into its last line.
+    void beginLine(const Tag &tag)
+    {
+        static const QRegularExpression paragraph(
+            "^(p|div|center|h[1-6]|[uod]l|pre|blockquote|address)$");
+        if (paragraph.match(tag.name).hasMatch())
+            m_isBehindParagraph = tag.isEnd;
+        else if (m_isBehindParagraph && tag.name == u"img")
+            m_result.html += "<div>";
+        if (tag.name == u"img" || tag.name == u"br")
+            m_isBehindParagraph = false;
+    }
+
     void write(const Tag &tag)
     {
+        beginLine(tag);
         m_result.html += (tag.isEnd ? "</" : "<") + tag.name;
         const bool isLink = tag.name == u"a" && tag.find("href");
         if (tag.name == u"a")
@@ -331,6 +346,7 @@ private:
     int m_mostOpen = 1;
     int m_tables = 0; // that are open
     bool m_isInLink = false;
+    bool m_isBehindParagraph = false; // without a text since
 };
 
 } // namespace

@@ -70,13 +70,18 @@ void TPageMenu::fillShowMenu(QMenu *menu)
 void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
 {
     const IContent *const content = page.content();
+    const bool isCover =
+        content == m_form.document().frontCover() || content == m_form.document().backCover();
     const auto *const webPage = qobject_cast<THtmlPage *>(page.widget());
     if (webPage) {
         webPage->browser()->fillMenu(menu);
+        QAction *const centerfold = menu->addAction(tr("Centerfold"), this, &TPageMenu::Centerfold);
+        centerfold->setCheckable(true);
+        centerfold->setChecked(content->getCenterfold());
+        centerfold->setEnabled(!isCover);
         menu->addSeparator();
     }
-    bool hasPreview =
-        content != m_form.document().frontCover() && content != m_form.document().backCover();
+    bool hasPreview = !isCover;
     if (content && content->Supported("CIdxContent")) { // the thumbnail under the pointer
         const auto *const overview = content == m_form.document().overviewContent()
             ? qobject_cast<CIdxWidget *>(m_ActiveWidget)
@@ -95,7 +100,7 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
                         [this] { ShowPageInfo(contentUrl(CBatch::m_CurSelectedContent), &m_form); })
             ->setEnabled(!contentUrl(CBatch::m_CurSelectedContent).isEmpty());
     }
-    if (TUtil::AllowPrint)
+    if (TUtil::AllowPrint && !webPage)
         menu->addAction(tr("&Print Page"), this, [this, number = page.pageNo()] { print(number); });
     menu->addSeparator();
     fillFlipToMenu(menu->addMenu(tr("Flip To")));
@@ -191,6 +196,16 @@ void TPageMenu::FindText()
         dialog = new TFindText(m_form.view());
     dialog->show();
     dialog->activateWindow();
+}
+
+void TPageMenu::Centerfold()
+{
+    IContent *const content = CBatch::m_CurSelectedContent;
+    TFlipView &view = m_form.view();
+    content->setCenterfold(!content->getCenterfold());
+    view.ResetContentsFrom(content);
+    view.ResetToContent({}, content, 0);
+    view.update();
 }
 
 void TPageMenu::flipTo(const IContent *content)

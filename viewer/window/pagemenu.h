@@ -22,6 +22,7 @@ public:
     void PreviewPlay() override; // of CBatch's current content
     void Information() override;
     void FindText();
+    void Centerfold() override;
     void FlipToFrontCover() override;
     void FlipToBackCover() override;
     void FlipToOverview() override;
