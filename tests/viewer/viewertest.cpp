@@ -11,10 +11,14 @@
 #include "viewer/pages/htmlpage.h"
 #include "viewer/pages/pageablecontentfactory.h"
 #include "viewer/settings/attributeset.h"
+#include "viewer/window/findtext.h"
 #include "viewer/window/flipview.h"
 #include "viewer/window/mainform.h"
 
+#include <QCheckBox>
+#include <QLineEdit>
 #include <QProcess>
+#include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -151,6 +155,34 @@ private slots:
         QCOMPARE(items.size(), 6U);
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b c.html");
         QTRY_COMPARE(idAt(view), items[3]->GetID());
+    }
+
+    void findsTextRoundTheWholeBook()
+    {
+        const auto writeText = [this](const char *name, const QByteArray &text) {
+            writeFile(m_folder + name,
+                      "<FLP>\r\n<DIV STYLE=\"top:9;left:9;width:90;height:90\">\r\n<RTF>\r\n"
+                      "{\\rtf1 "
+                          + text + "}\r\n</RTF>\r\n</DIV>\r\n</FLP>\r\n");
+        };
+        writeText("one.flp", "An apple");
+        writeText("two.flp", "Pineapple");
+        writeText("three.flp", "Apple pie");
+        writeAlbum(m_path, metaLine("openbook", "no"),
+                   {"front.png", "one.flp", "a.png", "two.flp", "b.png", "three.flp", "back.png"});
+        TMainForm form;
+        form.show();
+        form.openLater(m_path);
+        QTRY_VERIFY(form.document().package());
+        const auto &items = form.document().package()->GetContents();
+
+        TFindText dialog(form.view());
+        dialog.findChild<QLineEdit *>()->setText("apple");
+        dialog.findChildren<QCheckBox *>().first()->setChecked(true); // whole words
+        for (const size_t found : {1U, 5U, 1U}) {
+            dialog.findChildren<QPushButton *>().first()->click();
+            QCOMPARE(idAt(form.view()), items[found]->GetID());
+        }
     }
 
     // The last one: with the main window the program's event loops end.
