@@ -132,6 +132,9 @@ private slots:
         QVERIFY(parse("<!-- version 1.2 -->\r\n").isNewer);
         QVERIFY(!parse("<!-- version 1.1 -->\r\n").isNewer);
         QCOMPARE(parse("<DIV STYLE=\"left:0\">\r\n<RTF>{\\rtf1 a").items.size(), 1U);
+        const QString picture =
+            "<IMG STYLE=\"left:0;top:0;width:600;height:400\" SRC=\"a.jpg\">\r\n";
+        QVERIFY(parse(picture.repeated(10'000)).items.size() < 100); // each takes memory
     }
 
     // Sounds, missing and foreign files have a sign; a picture is shown as it is.

@@ -16,6 +16,8 @@ namespace
 constexpr double NewestVersion = 1.1;
 constexpr int Missing = -10'000; // a coordinate that is not there or is no number
 constexpr double Farthest = 1'000'000; // coordinates beyond it would overflow when they are scaled
+constexpr double MostLoad = 50; // pages covered by the items of one, and what each costs besides
+constexpr double ItemLoad = 0.05;
 
 bool contains(const QString &text, const char *word)
 {
@@ -212,8 +214,7 @@ void TFLPLayoutManager::readImage(const QString &element, const QString &link)
         if (item.frame.corner != CFrameImage::Round)
             item.frame.corner = CFrameImage::Square;
     }
-    finish(item);
-    m_page.items.emplace_back(std::move(item));
+    add(std::move(item));
 }
 
 void TFLPLayoutManager::readAnnotation(const QString &element, const QString &link)
@@ -236,8 +237,17 @@ void TFLPLayoutManager::readAnnotation(const QString &element, const QString &li
     } else {
         item.rtfFile = CUtil::GetURL(tag, u"RTFSRC");
     }
+    add(std::move(item));
+}
+
+template<class Item> void TFLPLayoutManager::add(Item item)
+{
     finish(item);
-    m_page.items.emplace_back(std::move(item));
+    const QSize page = m_page.size.expandedTo({1, 1});
+    m_load +=
+        double(item.rect.width()) / page.width() * item.rect.height() / page.height() + ItemLoad;
+    if (m_load < MostLoad)
+        m_page.items.emplace_back(std::move(item));
 }
 
 void TFLPLayoutManager::finish(TImageItem &item) const

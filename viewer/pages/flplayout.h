@@ -57,8 +57,10 @@ private:
     void readImage(const QString &element, const QString &link);
     void readAnnotation(const QString &element, const QString &link);
     QRect itemBounds(const QString &style) const;
+    template<class Item> void add(Item item);
     void finish(TImageItem &item) const;
     void finish(TAnnoItem &item) const;
 
     TLayoutPage m_page;
+    double m_load = 0; // of its items: without a limit a page could take all memory
 };
