@@ -35,6 +35,8 @@ void CLoadScheduler::Destroy()
     if (std::exchange(m_hasEnded, true)) // also during the next lines, which let events through
         return;
     for (const auto &thread : m_threads)
+        thread->requestInterruption(); // of all first: one may wait long
+    for (const auto &thread : m_threads)
         thread->Finish();
     m_threads.clear();
     while (!m_queue.isEmpty())

@@ -88,6 +88,12 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
     limit.setSingleShot(true);
     if (timeout >= 0)
         limit.start(timeout);
+    QTimer end; // a closed viewer does not wait for it
+    QObject::connect(&end, &QTimer::timeout, reply.get(), [&reply] {
+        if (QThread::currentThread()->isInterruptionRequested())
+            reply->abort();
+    });
+    end.start(200);
     if (!reply->isFinished())
         loop.exec(QEventLoop::ExcludeUserInputEvents);
     if (reply->error() == QNetworkReply::OperationCanceledError)

@@ -8,10 +8,35 @@
 #include "viewer/pages/cropmask.h"
 #include "viewer/pages/flplayout.h"
 
+#include <QElapsedTimer>
 #include <QFileInfo>
+#include <QMutex>
+#include <QSet>
+#include <QUrl>
 
 namespace
 {
+
+// Servers that have let a page wait in vain: others do not wait for them, or an album with many
+// such pictures would not show any page for minutes. Any thread.
+class SilentServers
+{
+public:
+    bool contains(const QString &server)
+    {
+        const QMutexLocker lock(&m_mutex);
+        return m_servers.contains(server);
+    }
+    void add(const QString &server)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_servers.insert(server);
+    }
+
+private:
+    QMutex m_mutex;
+    QSet<QString> m_servers;
+};
 
 using Watermark = std::shared_ptr<const TWatermark>;
 
@@ -23,13 +48,13 @@ bool wantsNoCache(const QString &copy)
 }
 
 // What a page shows of a file: sounds and videos have a sign.
-QString shownFile(const QString &location)
+QString shownFile(const QString &location, WebFiles web)
 {
     if (TUtil::IsAudioFile(location))
         return TPathUtil::GetMidiIconPicture();
     if (TUtil::IsVideoFile(location))
         return TPathUtil::GetVideoPicture();
-    const QString file = LocalFileOf(location);
+    const QString file = LocalFileOf(location, web);
     return file.isEmpty() ? location : file; // a missing one has a sign, too
 }
 
@@ -47,9 +72,10 @@ void addWatermark(CImageItem &item, const Watermark &watermark, const QColor &se
 class PageBuilder
 {
 public:
-    PageBuilder(const QString &location, const Watermark &watermark)
+    PageBuilder(const QString &location, const Watermark &watermark, WebFiles web)
         : m_folder(TPathUtil::ExtractPath(location))
         , m_watermark(watermark)
+        , m_web(web)
     {
     }
 
@@ -61,14 +87,14 @@ public:
     std::unique_ptr<CItem> operator()(const TImageItem &image) const
     {
         const QString location = resolve(image.source);
-        auto item = std::make_unique<CImageItem>(shownFile(location), image.rect);
+        auto item = std::make_unique<CImageItem>(shownFile(location, m_web), image.rect);
         if (!TUtil::IsMediaFile(location) && !TUtil::IsIconFile(location))
             item->setTransparentColor(image.transparentColor);
         item->setEdge(image.edgeWidth.has_value(), image.edgeWidth.value_or(0));
         item->setShadow(image.shadowWidth.has_value(), image.shadowWidth.value_or(0));
         item->setFrame(image.frame);
         if (!image.cropFile.isEmpty())
-            item->setMask(ReadCropMask(LocalFileOf(resolve(image.cropFile))));
+            item->setMask(ReadCropMask(LocalFileOf(resolve(image.cropFile), m_web)));
         addWatermark(*item, m_watermark, image.transparentColor);
         const bool isSign = TUtil::IsMediaFile(location) && image.link.isEmpty();
         item->link = isSign ? location : resolveLink(image.link); // a click on its sign plays it
@@ -79,7 +105,7 @@ public:
     {
         QString rtf = text.rtf;
         if (!text.rtfFile.isEmpty())
-            rtf = ReadLocalText(LocalFileOf(resolve(text.rtfFile))).value_or(QString());
+            rtf = ReadLocalText(LocalFileOf(resolve(text.rtfFile), m_web)).value_or(QString());
         if (rtf.isEmpty())
             return nullptr;
         auto item = std::make_unique<CAnnoItem>(text.backColor, rtf, text.rect);
@@ -99,13 +125,14 @@ private:
 
     const QString m_folder;
     const Watermark &m_watermark;
+    const WebFiles m_web;
 };
 
 void readPageFile(AlbumPage &result, const QString &location, const QString &text, QSize pageSize,
-                  const Watermark &watermark)
+                  const Watermark &watermark, WebFiles web)
 {
     const TLayoutPage layout = TFLPLayoutManager(pageSize).Parse(text);
-    const PageBuilder builder(location, watermark);
+    const PageBuilder builder(location, watermark, web);
     std::vector<std::unique_ptr<CItem>> items;
     for (const auto &item : layout.items) {
         if (auto made = std::visit(builder, item))
@@ -113,13 +140,13 @@ void readPageFile(AlbumPage &result, const QString &location, const QString &tex
     }
     result.page.adopt(layout.size, std::move(items));
     result.page.backgroundColor = layout.backgroundColor;
-    result.page.backgroundPicture = LocalFileOf(builder.resolve(layout.backgroundImage));
+    result.page.backgroundPicture = LocalFileOf(builder.resolve(layout.backgroundImage), web);
     result.isNewer = layout.isNewer;
 }
 
 } // namespace
 
-QString LocalFileOf(const QString &location)
+QString LocalFileOf(const QString &location, WebFiles web)
 {
     constexpr int Timeout = 60'000; // ms
     if (!TPathUtil::IsUrl(location)) {
@@ -127,28 +154,39 @@ QString LocalFileOf(const QString &location)
         return QFileInfo(file).isFile() ? file : QString();
     }
     const QString copy = TPathUtil::GetCacheFileName(location);
-    const bool isThere = QFileInfo::exists(copy) && !wantsNoCache(copy);
-    return isThere || TUtil::DownloadFile(location, copy, Timeout) ? copy : QString();
+    if (QFileInfo::exists(copy) && !wantsNoCache(copy))
+        return copy;
+    static SilentServers silent;
+    const QString server = QUrl(location).host();
+    if (web == WebFiles::OnlyCopies || silent.contains(server))
+        return {};
+    QElapsedTimer wait;
+    wait.start();
+    if (TUtil::DownloadFile(location, copy, Timeout))
+        return copy;
+    if (wait.hasExpired(Timeout))
+        silent.add(server);
+    return {};
 }
 
 AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
-                        const std::shared_ptr<const TWatermark> &watermark)
+                        const std::shared_ptr<const TWatermark> &watermark, WebFiles web)
 {
     AlbumPage result;
     CFlpPage &page = result.page;
     if (location.isEmpty() || location.endsWith(u'/')) // a page without content
         return result;
     if (!TPathUtil::IsPageFile(location)) {
-        page.SetStandAloneImage(shownFile(location));
+        page.SetStandAloneImage(shownFile(location, web));
         addWatermark(static_cast<CImageItem &>(*page.items.front()), watermark, {});
         if (TUtil::IsMediaFile(location))
             page.items.front()->link = location; // a click on its sign plays it
         return result;
     }
-    const QString file = isPageFile(location) ? LocalFileOf(location) : QString();
+    const QString file = isPageFile(location) ? LocalFileOf(location, web) : QString();
     const auto text = file.isEmpty() ? std::nullopt : ReadLocalText(file);
     if (text)
-        readPageFile(result, location, *text, pageSize, watermark);
+        readPageFile(result, location, *text, pageSize, watermark, web);
     else if (!isPageFile(location) || TPathUtil::PathExists(location)) // it is there, or remote
         page.setUnreadable(QImage(TPathUtil::GetInvalidPagePicture()));
     else
