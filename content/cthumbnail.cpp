@@ -19,7 +19,8 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
     QImage picture;
     QSize original;
     if (isPageFile(path)) {
-        picture = CFlpPage::GetFlpImage(path, paper, paper.isNull() ? QSize() : area);
+        const QSize wanted = paper.isNull() ? QSize() : area;
+        picture = drawPage ? drawPage(paper, wanted) : CFlpPage::GetFlpImage(path, paper, wanted);
         original = picture.size();
     } else {
         original = PictureSize(path);

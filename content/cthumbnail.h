@@ -3,6 +3,8 @@
 #include "content/cidxobject.h"
 #include "content/cimagecache.h"
 
+#include <functional>
+
 class CFlipdoc;
 
 // What a thumbnail is made of. Values only: any thread may work on it.
@@ -12,6 +14,8 @@ struct ThumbnailSource {
     QSize area; // of the finished picture
     FileStamp file; // as it is before it is read
     QString prebuilt; // a thumbnail that another program has made; used when it can be read
+    // Draws a page file on its paper, on any thread; empty: as the editor reads it.
+    std::function<QImage(const QImage &paper, QSize wanted)> drawPage = {};
 
     // The page or picture on its paper, centred and never enlarged; null when it cannot be read.
     QImage thumbnail() const;
@@ -37,7 +41,7 @@ public:
     // Its picture is missing or no longer true.
     bool needsPicture() const;
     bool isFileChanged() const; // since it was read, also by other programs
-    ThumbnailSource source(CFlipdoc *document) const; // null: without the page's paper
+    virtual ThumbnailSource source(CFlipdoc *document) const; // null: without the page's paper
     // The picture made from that source; a null one: the file cannot be read.
     void setPicture(const ThumbnailSource &source, const QImage &picture);
 

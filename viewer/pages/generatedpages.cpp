@@ -11,6 +11,7 @@
 #include "System/pictures.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
+#include "viewer/pages/albumpage.h"
 #include "viewer/settings/attribute.h"
 
 #include <QFileInfo>
@@ -72,6 +73,18 @@ public:
     TThumbnail(CIdxWidget *host, IContent *content, const QRect &place, int pictureHeight)
         : CThumbnail(host, content, place, pictureHeight, readyThumbnail(content))
     {
+    }
+
+    ThumbnailSource source(CFlipdoc *document) const override
+    {
+        ThumbnailSource result = CThumbnail::source(document);
+        result.drawPage = [location = getUrl(), watermark = TWatermark::Active](const QImage &paper,
+                                                                                QSize wanted) {
+            CFlpPage page = ReadAlbumPage(location, wanted, watermark, WebFiles::OnlyCopies).page;
+            page.convertAllAnnotation();
+            return page.DrawnOn(paper, wanted);
+        };
+        return result;
     }
 
 protected:
