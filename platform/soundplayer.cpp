@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QMediaDevices>
+#include <QPointer>
 #include <QSoundEffect>
 #include <QStandardPaths>
 #include <QUrl>
@@ -145,7 +146,9 @@ void playSoundEffect(const QString &path)
 {
     if (!hasDevice() || !QFileInfo(path).isFile())
         return;
-    static QSoundEffect *const effect = new QSoundEffect(qApp);
+    static QPointer<QSoundEffect> effect; // the viewer makes an application for each album
+    if (!effect)
+        effect = new QSoundEffect(qApp);
     const QUrl source = QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath());
     if (effect->source() != source)
         effect->setSource(source);
