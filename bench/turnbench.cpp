@@ -25,6 +25,7 @@
 #include <QPainter>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <algorithm>
 #include <cstdio>
@@ -100,11 +101,18 @@ long peakMemory()
     return peak;
 }
 
+// Until that moment or, if it comes sooner, until the condition holds.
+template<typename Condition> void waitUntil(double end, const Condition &condition)
+{
+    QTimer wake; // so that the waiting takes no time from the loading
+    wake.start(2);
+    while (milliseconds() < end && !condition())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
 void wait(int time)
 {
-    const double end = milliseconds() + time;
-    while (milliseconds() < end)
-        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    waitUntil(milliseconds() + time, [] { return false; });
 }
 
 // Whether the view shows empty paper where a photograph belongs, along a line through the pages.
@@ -147,8 +155,7 @@ void measure(CCustomFlipview &view, const char *name, int clicks, int jumpTo = -
     };
     const double start = milliseconds();
     for (int i = 0; i < clicks; ++i) {
-        while (milliseconds() < start + i * 150)
-            QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
+        waitUntil(start + i * 150, [] { return false; });
         view.FlipOnePage(SIDE_Right);
     }
     if (jumpTo >= 0)
@@ -157,8 +164,7 @@ void measure(CCustomFlipview &view, const char *name, int clicks, int jumpTo = -
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     const double landed = milliseconds();
     view.renderer().onFrameShown = refresh;
-    while (!isComplete(view) && milliseconds() < landed + 5000)
-        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    waitUntil(landed + 5000, [&] { return isComplete(view); });
     if (shown.empty())
         return;
 
@@ -197,8 +203,7 @@ void measureOverview(CCustomFlipview &view, CIndexOpf &album)
     QCoreApplication::processEvents();
     const double start = milliseconds();
     view.ResetToPage(1);
-    while (count(true) > 0 && milliseconds() < start + 60'000)
-        QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
+    waitUntil(start + 60'000, [&] { return count(true) == 0; });
     std::printf("overview       %d pictures complete after %.0f ms\n", int(count(false)),
                 milliseconds() - start);
 }

@@ -206,10 +206,12 @@ CGeometry CFlipdoc::ComputeGeometry(int width, int height) const
     return geometry;
 }
 
-void CFlipdoc::OnViewResize(ICustomOpfListener *view, int width, int height)
+void CFlipdoc::OnViewResize(ICustomOpfListener *view, int width, int height, int density)
 {
-    if (view == m_activatingView)
-        ResizeByBookFrame(width, height);
+    if (view != m_activatingView)
+        return;
+    m_geometry.density = density;
+    ResizeByBookFrame(width, height);
 }
 
 void CFlipdoc::ResizeByBookFrame(int width, int height)

@@ -60,7 +60,7 @@ public:
 
     const CGeometry &geometry() const { return m_geometry; }
     CGeometry ComputeGeometry(int width, int height) const; // with the book's insets
-    void OnViewResize(ICustomOpfListener *view, int width, int height);
+    void OnViewResize(ICustomOpfListener *view, int width, int height, int density = 1);
     bool isActivatingView(const ICustomOpfListener *view) const { return view == m_activatingView; }
 
     bool standardDirection() const { return m_standardDirection; }

@@ -11,9 +11,12 @@ namespace
 
 constexpr int SmallestSide = 5;
 
-QImage newPicture(int width, int height)
+QImage newPicture(int width, int height, int density)
 {
-    return newPagePicture({std::max(width, SmallestSide), std::max(height, SmallestSide)});
+    const QSize size(std::max(width, SmallestSide), std::max(height, SmallestSide));
+    QImage picture = newPagePicture(size * density);
+    picture.setDevicePixelRatio(density);
+    return picture;
 }
 
 QRgb *row(QImage &image, int y)
@@ -45,8 +48,8 @@ QImage newPagePicture(QSize size)
                   &PictureMemory::giveBack, memory);
 }
 
-CFlipImage::CFlipImage(int width, int height)
-    : m_image(newPicture(width, height))
+CFlipImage::CFlipImage(int width, int height, int density)
+    : m_image(newPicture(width, height, density))
 {
     m_image.fill(Qt::white);
 }
@@ -67,8 +70,11 @@ QImage CFlipImage::SetBrush(const QImage &tile)
 
 void CFlipImage::SetPixBPP(int x, int y, QRgb value)
 {
-    if (m_image.valid(x, y))
-        row(m_image, y)[x] = value;
+    if (x < 0 || y < 0 || x >= width() || y >= height())
+        return;
+    const int dots = density();
+    for (int i = 0; i < dots; ++i)
+        std::fill_n(row(m_image, y * dots + i) + x * dots, dots, value);
 }
 
 void CFlipImage::MoveTo(int x, int y)
@@ -134,6 +140,10 @@ void CFlipImage::FillRect(int x, int y, int width, int height)
     height = std::min(height, this->height() - y);
     if (width <= 0 || height <= 0)
         return;
+    x *= density();
+    y *= density();
+    width *= density();
+    height *= density();
 
     if (!m_tiling) {
         for (int i = y; i < y + height; ++i)
@@ -160,18 +170,26 @@ void CFlipImage::Resize(int width, int height, bool scale)
     width = std::max(width, SmallestSide);
     height = std::max(height, SmallestSide);
     if (scale)
-        m_image = m_image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+        m_image = m_image
+                      .scaled(QSize(width, height) * density(), Qt::IgnoreAspectRatio,
+                              Qt::SmoothTransformation)
                       .convertToFormat(QImage::Format_RGB32);
     else
-        m_image = newPicture(width, height);
+        m_image = newPicture(width, height, density());
+}
+
+void CFlipImage::setDensity(int density)
+{
+    if (density != this->density())
+        m_image = newPicture(width(), height(), density);
 }
 
 void CFlipImage::Paste(const QImage &source, int x, int y, int sx, int sy, int width, int height)
 {
-    x = std::max(x, 0);
-    y = std::max(y, 0);
-    width = std::min(width == -1 ? source.width() : width, this->width() - x);
-    height = std::min(height == -1 ? source.height() : height, this->height() - y);
+    x = std::max(x, 0) * density();
+    y = std::max(y, 0) * density();
+    width = std::min(width == -1 ? source.width() : width, m_image.width() - x);
+    height = std::min(height == -1 ? source.height() : height, m_image.height() - y);
     const bool isInside =
         sx >= 0 && sy >= 0 && width <= source.width() - sx && height <= source.height() - sy;
     if (width <= 0 || height <= 0 || !isInside)
@@ -185,10 +203,10 @@ void CFlipImage::Paste(const QImage &source, int x, int y, int sx, int sy, int w
 void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
 {
     constexpr QRgb ColourMask = 0x00FFFFFF;
-    x = std::max(x, 0);
-    y = std::max(y, 0);
-    const int width = std::min(source.width(), this->width() - x);
-    const int height = std::min(source.height(), this->height() - y);
+    x = std::max(x, 0) * density();
+    y = std::max(y, 0) * density();
+    const int width = std::min(source.width(), m_image.width() - x);
+    const int height = std::min(source.height(), m_image.height() - y);
     const QImage words = withWords(source);
     for (int i = 0; i < height; ++i) {
         const QRgb *const from = row(words, i);

@@ -7,12 +7,21 @@
 // QImage's own memory. Any thread.
 QImage newPagePicture(QSize size);
 
+// The dots that cover a rectangle of pixels.
+inline QRect inDots(const QRect &rect, int density)
+{
+    return {rect.topLeft() * density, rect.size() * density};
+}
+
 // A raster of 32-bit pixels with a pen and a brush, drawn with plain integer loops. The lock
 // is the callers': drawing does not take it. At least 5 by 5 pixels.
+//
+// On screens of high resolution each pixel is a square of dots. Sizes and places are in pixels; the
+// pictures that are pasted, and parts of them, in dots.
 class CFlipImage
 {
 public:
-    explicit CFlipImage(int width = 5, int height = 5);
+    explicit CFlipImage(int width = 5, int height = 5, int density = 1);
     virtual ~CFlipImage() = default;
     CFlipImage(const CFlipImage &) = delete;
     CFlipImage &operator=(const CFlipImage &) = delete;
@@ -20,8 +29,9 @@ public:
     // Do not copy the picture while the raster lives on: the next write would copy all pixels.
     QImage *GetImage() { return &m_image; }
     const QImage *GetImage() const { return &m_image; }
-    int width() const { return m_image.width(); }
-    int height() const { return m_image.height(); }
+    int width() const { return m_image.width() / density(); }
+    int height() const { return m_image.height() / density(); }
+    int density() const { return int(m_image.devicePixelRatio()); }
 
     void Lock() { m_lock.lock(); }
     void UnLock() { m_lock.unlock(); }
@@ -33,6 +43,7 @@ public:
     void FillRect(int x, int y, int width, int height);
     void FillRect(const QRect &rect);
     void Resize(int width, int height, bool scale); // unscaled: the new pixels are undefined
+    void setDensity(int density); // another one makes all pixels undefined
     void Paste(const QImage &source, int x, int y, int sx = 0, int sy = 0, int width = -1,
                int height = -1);
     void PasteTransparent(const QImage &source, int x, int y, QRgb key);

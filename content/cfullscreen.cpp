@@ -25,15 +25,15 @@ const IBookView *currentView()
 }
 
 // The screen that the album is on.
-QRect screenGeometry()
+const QScreen &albumScreen()
 {
     const IBookView *const view = currentView();
-    const QScreen *const screen = view ? const_cast<IBookView *>(view)->viewWidget()->screen()
-                                       : QApplication::primaryScreen();
-    return screen->geometry();
+    return view ? *const_cast<IBookView *>(view)->viewWidget()->screen()
+                : *QApplication::primaryScreen();
 }
 
-QImage loadFitted(const QString &path, const QImage &background, QSize screen)
+// As large as it is shown on a screen of that many dots, which are density for each pixel.
+QImage loadFitted(const QString &path, const QImage &background, QSize screen, double density)
 {
     if (isPageFile(path)) {
         CFlpPage page;
@@ -41,11 +41,14 @@ QImage loadFitted(const QString &path, const QImage &background, QSize screen)
         const bool fills = !page.isUnreadable() && !page.size.isEmpty();
         return CFlpPage::GetFlpImage(path, background,
                                      fills ? page.size.scaled(screen, Qt::KeepAspectRatio)
-                                           : fittedSize(page.size, screen));
+                                           : fittedSize(page.size * density, screen));
     }
     const QSize whole = PictureSize(path);
-    const QSize size = fittedSize(whole, screen);
-    return ReadPicture(path, size == whole ? QSize() : size);
+    const QSize size = fittedSize(whole * density, screen);
+    const QImage picture = ReadPicture(path, size.width() < whole.width() ? size : QSize());
+    return picture.size() == size || !size.isValid()
+        ? picture
+        : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 } // namespace
@@ -97,7 +100,7 @@ void CFullScreen::LoadAll()
         window.load(); // else the last picture shows again
     if (window.m_pixmap.isNull())
         return;
-    window.setGeometry(screenGeometry());
+    window.setGeometry(albumScreen().geometry());
     window.showFullScreen();
     window.raise();
     window.activateWindow();
@@ -106,7 +109,8 @@ void CFullScreen::LoadAll()
 
 void CFullScreen::load()
 {
-    const QSize screen = screenGeometry().size();
+    const double density = albumScreen().devicePixelRatio();
+    const QSize screen = (QSizeF(albumScreen().size()) * density).toSize();
     const IContent *const content = std::exchange(m_content, nullptr);
     QString path = std::exchange(m_url, {});
     QImage background;
@@ -122,24 +126,22 @@ void CFullScreen::load()
     IPluginPageFactory *const type = content ? content->GetPageFactory() : nullptr;
     QImage picture = type ? type->DrawFitted(content, background, screen) : QImage();
     if (picture.isNull())
-        picture = loadFitted(path, background, screen);
+        picture = loadFitted(path, background, screen, density);
     if (picture.isNull())
         return;
-    if (background.isNull()) {
-        m_pixmap = QPixmap::fromImage(picture);
-        return;
-    }
-    m_pixmap = QPixmap::fromImage(background);
-    QPainter(&m_pixmap).drawImage((screen.width() - picture.width()) / 2,
-                                  (screen.height() - picture.height()) / 2, picture);
+    m_pixmap = QPixmap::fromImage(background.isNull() ? picture : background);
+    if (!background.isNull())
+        QPainter(&m_pixmap).drawImage((screen.width() - picture.width()) / 2,
+                                      (screen.height() - picture.height()) / 2, picture);
+    m_pixmap.setDevicePixelRatio(density);
 }
 
 void CFullScreen::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.fillRect(rect(), Qt::black);
-    painter.drawPixmap((width() - m_pixmap.width()) / 2, (height() - m_pixmap.height()) / 2,
-                       m_pixmap);
+    const QSize size = m_pixmap.deviceIndependentSize().toSize();
+    painter.drawPixmap((width() - size.width()) / 2, (height() - size.height()) / 2, m_pixmap);
 }
 
 void CFullScreen::mousePressEvent(QMouseEvent *)

@@ -8,10 +8,13 @@ class CPageInset;
 
 // Where the book, its pages and their contents lie, in pixels. The document keeps one; every
 // view has a copy moved to where its book lies. A plain value.
+//
+// Screens of high resolution have more dots than pixels. Pictures of pages are made in dots.
 class CGeometry
 {
 public:
     int changeCount = 0; // grows with every computation
+    int density = 1; // dots for each pixel, across and down; rounded up
     int frameWidth = 0;
     int frameHeight = 0;
     int pageWidth = 0;

@@ -30,11 +30,12 @@ bool isGenerated(const IContent *content)
 
 // A label as it is pasted onto the page. White is see-through in a transparent one, so white
 // text is drawn a shade darker.
-QImage labelPicture(const QString &text, const CTextType &style)
+QImage labelPicture(const QString &text, const CTextType &style, int density)
 {
     const QFont font = style.font.value_or(QFont());
     const QSize size = QFontMetrics(font).boundingRect(text).size() + QSize(2, 2);
-    QImage label(size, QImage::Format_RGB32);
+    QImage label(size * density, QImage::Format_RGB32);
+    label.setDevicePixelRatio(density);
     label.fill(style.transparent ? QColor(Qt::white) : QColor::fromRgb(style.backColour));
 
     QPainter painter(&label);
@@ -46,7 +47,7 @@ QImage labelPicture(const QString &text, const CTextType &style)
         colour = QColor(254, 254, 254);
     painter.setPen(colour);
     painter.setFont(font);
-    painter.drawText(label.rect(), Qt::AlignCenter | Qt::TextDontClip, text);
+    painter.drawText(QRect({0, 0}, size), Qt::AlignCenter | Qt::TextDontClip, text);
     return label;
 }
 
@@ -329,9 +330,10 @@ void CP::DrawPageNumber()
     const CTextType *const style = m_document->pageNumberStamp.get();
     if (!style || !style->shown)
         return;
-    m_image->pageNoLabel = labelPicture(QString::number(m_pageNo), *style);
+    const int density = FlipdocGeometry().density;
+    m_image->pageNoLabel = labelPicture(QString::number(m_pageNo), *style, density);
     if (isCenterfold())
-        m_image->pageNoLabel2 = labelPicture(QString::number(m_pageNo + 1), *style);
+        m_image->pageNoLabel2 = labelPicture(QString::number(m_pageNo + 1), *style, density);
 }
 
 void CP::DrawPageFileName()
@@ -348,7 +350,7 @@ void CP::DrawPageFileName()
     QString name = file.completeBaseName();
     if (style->extension)
         name += '.' + file.suffix();
-    m_image->fileNameLabel = labelPicture(name, *style);
+    m_image->fileNameLabel = labelPicture(name, *style, FlipdocGeometry().density);
 }
 
 void CP::CreatePopupMenu(QMenu *menu)
@@ -370,7 +372,9 @@ void CP::SynBeforeThreadedLoad()
     m_loading = m_content ? m_widget.get() : nullptr;
     if (!m_loading)
         return;
-    m_pictureSize = {FlipdocGeometry().pictureWidth(isCenterfold()), FlipdocGeometry().pageHeight};
+    const CGeometry &geometry = FlipdocGeometry();
+    m_pictureSize =
+        QSize(geometry.pictureWidth(isCenterfold()), geometry.pageHeight) * geometry.density;
     DrawPageNumber();
     DrawPageFileName();
     m_loading->BeforeLoading();

@@ -101,7 +101,7 @@ private:
     std::atomic<bool> m_unloadable = false;
     bool m_centerfold = false; // of the content that has let go
     CPageWidget *m_loading = nullptr; // what the load thread works on
-    QSize m_pictureSize; // of the page, for the load thread
+    QSize m_pictureSize; // of the page, in dots, for the load thread
     _ELoadStatus m_loadResult = LS_Unloaded; // written there, adopted afterwards
     int m_listeners = 0; // a bit for each registered listener
     int m_pageNo;

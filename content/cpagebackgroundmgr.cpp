@@ -25,24 +25,26 @@ CFlipImage *CPageBackground::PrepareImage()
 
     const CPageBackgroundMgr::Sizes &sizes = m_registry->sizes;
     const QSize size(m_key.centerfold ? sizes.spreadWidth : sizes.pageWidth, sizes.pageHeight);
-    if (m_prepared && m_image->GetImage()->size() == size)
+    const QRect everything({0, 0}, size);
+    if (m_prepared && m_image->GetImage()->size() == size * sizes.density)
         return m_image.get();
 
+    m_image->setDensity(sizes.density);
     m_image->Resize(size.width(), size.height(), false);
-    const QRect everything = m_image->GetImage()->rect();
     const bool isPicture = m_key.kindOrColour == PictureKind;
     const QImage texture = isPicture ? CImageCache::getImage(m_key.texture, m_key.tiled) : QImage();
     if (texture.isNull()) {
         m_image->SetBrush(isPicture ? qRgb(255, 255, 255) : QRgb(m_key.kindOrColour));
         m_image->FillRect(everything);
     } else if (m_key.tiled) {
-        m_image->SetBrush(texture.convertToFormat(QImage::Format_RGB32));
+        m_image->SetBrush(
+            texture.scaled(texture.size() * sizes.density).convertToFormat(QImage::Format_RGB32));
         m_image->FillRect(everything);
         m_image->SetBrush(QImage());
     } else {
         m_image->Paste(
-            texture.scaled(everything.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), 0,
-            0);
+            texture.scaled(size * sizes.density, Qt::IgnoreAspectRatio, Qt::SmoothTransformation),
+            0, 0);
     }
     m_prepared = true;
     return m_image.get();
@@ -134,5 +136,6 @@ void CPageBackgroundMgr::ResetDefaultBackground()
 
 void CPageBackgroundMgr::ChangeSize(const CGeometry &geometry)
 {
-    sizes = {geometry.pictureWidth(true), geometry.pictureWidth(false), geometry.pageHeight};
+    sizes = {geometry.pictureWidth(true), geometry.pictureWidth(false), geometry.pageHeight,
+             geometry.density};
 }

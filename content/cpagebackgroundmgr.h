@@ -60,6 +60,7 @@ public:
         int spreadWidth = 0;
         int pageWidth = 0;
         int pageHeight = 0;
+        int density = 1; // dots for each pixel
     };
     Sizes sizes;
 

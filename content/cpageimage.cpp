@@ -18,6 +18,7 @@ QSize CPageImage::neededSize() const
 bool CPageImage::needsFullRedraw() const
 {
     return m_backgroundDirty || m_drawnSize != neededSize()
+        || density() != m_agent->FlipdocGeometry().density
         || m_pictureWidth != m_agent->FlipdocGeometry().pictureWidth(m_agent->isCenterfold());
 }
 
@@ -43,8 +44,9 @@ void CPageImage::CopyImage()
         const std::shared_ptr<CPageBackground> background = m_agent->GetBackground();
         const QImage &paper = *background->PrepareImage()->GetImage();
         Lock();
+        setDensity(geometry.density);
         Resize(m_pictureWidth, geometry.pageHeight, false);
-        if (paper.width() < width() || paper.height() < height())
+        if (paper.width() < GetImage()->width() || paper.height() < GetImage()->height())
             GetImage()->fill(Qt::white);
         Paste(paper, 0, 0);
         UnLock();

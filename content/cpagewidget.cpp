@@ -38,6 +38,11 @@ void CPageWidget::markAlbumModified()
         document->markModified();
 }
 
+int CPageWidget::density() const
+{
+    return m_agent->FlipdocGeometry().density;
+}
+
 void CPageWidget::UpdateSize()
 {
     const CGeometry &geometry = m_agent->FlipdocGeometry();
@@ -61,7 +66,7 @@ bool CPageWidget::DrawOnTo(CFlipImage *, QPoint, QPainter *painter)
     if (image->state() == LS_Reserved)
         return true;
     // The picture shows more than this widget has loaded yet.
-    painter->drawImage(QPoint(), *image->GetImage(), contentRect());
+    painter->drawImage(QPoint(), *image->GetImage(), inDots(contentRect(), image->density()));
     return false;
 }
 
@@ -73,12 +78,14 @@ QRect CPageWidget::contentRect() const
 
 void CPageWidget::DrawBackground(CFlipImage *target, QPainter *painter)
 {
-    const QImage &paper = *m_agent->GetBackground()->PrepareImage()->GetImage();
-    const QRect rect = contentRect() & paper.rect();
+    const CFlipImage &paper = *m_agent->GetBackground()->PrepareImage();
+    const QRect rect = contentRect() & QRect(0, 0, paper.width(), paper.height());
+    const QRect part = inDots(rect, paper.density());
     if (target)
-        target->Paste(paper, rect.x(), rect.y(), rect.x(), rect.y(), rect.width(), rect.height());
+        target->Paste(*paper.GetImage(), rect.x(), rect.y(), part.x(), part.y(), part.width(),
+                      part.height());
     else
-        painter->drawImage(QPoint(), paper, rect);
+        painter->drawImage(QPoint(), *paper.GetImage(), part);
 }
 
 void CPageWidget::PrintOnTo(QPainter *painter, const QRect &page, const QRect &)

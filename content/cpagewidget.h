@@ -36,6 +36,7 @@ public:
     int width() const { return m_rect.width(); }
     int height() const { return m_rect.height(); }
     void setGeometry(int x, int y, int width, int height) { m_rect = {x, y, width, height}; }
+    int density() const; // dots of the screen for each pixel
     void markAlbumModified(); // so that it is offered for saving
     void UpdateSize(); // the document's present content size
 

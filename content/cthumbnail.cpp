@@ -14,7 +14,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
+ThumbnailSource::Fitted ThumbnailSource::fitted(double scale, int spare) const
 {
     QImage picture;
     QSize original;
@@ -24,10 +24,11 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale) const
         original = picture.size();
     } else {
         original = PictureSize(path);
-        const QSize needed = fittedSize(original, area) * scale;
+        const QSize shown = fittedSize(original, area) * scale;
+        const QSize needed = shown * spare;
         const bool reduce = !original.isEmpty() && needed.width() < original.width();
         if (reduce)
-            picture = ReadPreview(path, original, needed);
+            picture = ReadPreview(path, original, shown);
         if (picture.isNull())
             picture = ReadPicture(path, reduce ? needed.expandedTo({1, 1}) : QSize());
         if (original.isEmpty())
@@ -46,6 +47,7 @@ QImage ThumbnailSource::thumbnail() const
     if (!paper.isNull()) {
         canvas = paper.scaled(area, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
                      .convertToFormat(QImage::Format_RGB32);
+        canvas.setDevicePixelRatio(1); // the paper has that of the screen
         source.paper = canvas;
     }
     QPainter painter(&canvas);
@@ -56,7 +58,7 @@ QImage ThumbnailSource::thumbnail() const
         painter.end();
         return canvas;
     }
-    const Fitted page = source.fitted(2); // more pixels, so that the last step can smooth
+    const Fitted page = source.fitted(1, 2);
     if (page.picture.isNull())
         return {};
     const QImage small =
@@ -107,9 +109,11 @@ ThumbnailSource CThumbnail::source(CFlipdoc *document) const
 {
     ThumbnailSource source {
         getUrl(), {}, pictureArea().size(), FileStamp::of(getUrl()), m_prebuilt};
-    if (document)
-        source.paper =
-            *document->pageBackground(content(), GetPageNo())->PrepareImage()->GetImage();
+    if (document) { // for the screen
+        const CFlipImage &paper = *document->pageBackground(content(), GetPageNo())->PrepareImage();
+        source.paper = *paper.GetImage();
+        source.area *= paper.density();
+    }
     return source;
 }
 
@@ -117,6 +121,7 @@ void CThumbnail::setPicture(const ThumbnailSource &source, const QImage &picture
 {
     m_file = source.file;
     m_picture = picture;
+    m_picture.setDevicePixelRatio(double(picture.width()) / pictureArea().width());
     m_isUnreadable = picture.isNull();
     content()->SetContentChange(false);
     repaint();

@@ -11,7 +11,7 @@ class CFlipdoc;
 struct ThumbnailSource {
     QString path;
     QImage paper; // the background of the page
-    QSize area; // of the finished picture
+    QSize area; // of the finished picture, in dots
     FileStamp file; // as it is before it is read
     QString prebuilt; // a thumbnail that another program has made; used when it can be read
     // Draws a page file on its paper, on any thread; empty: as the editor reads it.
@@ -20,12 +20,13 @@ struct ThumbnailSource {
     // The page or picture on its paper, centred and never enlarged; null when it cannot be read.
     QImage thumbnail() const;
 
-    // The page or picture alone, with the pixels that its size has at that scale or more.
+    // The page or picture alone, with the dots that its size has at that scale or more. What is
+    // scaled down afterwards looks better with some to spare.
     struct Fitted {
         QImage picture;
         QSize size;
     };
-    Fitted fitted(double scale) const;
+    Fitted fitted(double scale, int spare = 1) const;
 };
 
 // An entry of the overview: the file name over a small picture of the page. A click on the name

@@ -3,6 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+namespace
+{
+constexpr qint64 UsualPage = 6 * 1024 * 1024; // bytes: half of a screen with 2560 x 1440 pixels
+constexpr int FewestPages = 2; // a spread
+}
+
 CCache::CCache(QList<QObject *> *owners, int capacity, const QString &name)
     : m_owners(owners)
     , m_name(name)
@@ -51,12 +57,11 @@ void CCache::renew(const CP *agent)
 
 void CCache::add(Item item)
 {
-    if (!item.agent() || !m_enabled || m_capacity < 1)
+    if (!item.agent() || !m_enabled || capacity() < 1)
         return; // the holds go with the item
     Prune(item.agent());
-    if (count() >= m_capacity)
-        takeAt(0);
     m_items.push_back(std::move(item));
+    shorten();
 }
 
 void CCache::Prune(const CP *agent)
@@ -85,10 +90,28 @@ CP *CCache::GetPage(int index) const
     return index >= 0 && index < count() ? m_items[index].agent() : nullptr;
 }
 
+int CCache::capacity() const
+{
+    if (m_pageBytes <= UsualPage || m_capacity <= FewestPages)
+        return m_capacity;
+    return std::max(int(m_capacity * UsualPage / m_pageBytes), FewestPages);
+}
+
 void CCache::setCapacity(int capacity)
 {
     m_capacity = capacity;
-    while (count() > std::max(capacity, 0))
+    shorten();
+}
+
+void CCache::setPageBytes(qint64 bytes)
+{
+    m_pageBytes = bytes;
+    shorten();
+}
+
+void CCache::shorten()
+{
+    while (count() > std::max(capacity(), 0))
         takeAt(0);
 }
 

@@ -28,8 +28,9 @@ public:
     CP *GetPage(int index) const; // 0: the oldest; null outside the cache
     int count() const { return int(m_items.size()); }
 
-    int capacity() const { return m_capacity; }
+    int capacity() const; // less than was set when pages are large
     void setCapacity(int capacity);
+    void setPageBytes(qint64 bytes); // of the picture of one page
     bool isEnabled() const { return m_enabled; }
     void SetEnabled(bool on); // switched off it keeps nothing
 
@@ -43,12 +44,14 @@ protected:
     void add(Item item);
 
 private:
+    void shorten();
     int indexOf(const CP *agent) const;
     Item takeAt(int index);
 
     QList<QObject *> *m_owners;
     const QString m_name;
     int m_capacity;
+    qint64 m_pageBytes = 0;
     bool m_enabled = true;
     std::vector<Item> m_items; // oldest first
 };

@@ -168,6 +168,7 @@ private:
     void layOut();
     int renumbered(int page, const IContent *content) const;
     void SetViewSize(int &usedWidth);
+    int screenDensity() const;
     void UnparentAllPageWidgets();
 
     void DrawBook(const PagesHook &hook = {});

@@ -17,6 +17,7 @@
 #include <QPaintEvent>
 
 #include <algorithm>
+#include <cmath>
 
 void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool forFlip)
 {
@@ -28,6 +29,7 @@ void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool f
     record.draw = !forFlip;
     record.agent = document.GetPage(page);
     record.size = {m_geometry.pageWidth, m_geometry.pageHeight};
+    record.density = m_geometry.density;
     record.centerfold = record.agent && record.agent->isCenterfold();
 
     if (record.agent && (forFlip || record.agent->image()))
@@ -126,8 +128,15 @@ QList<qint64> CCustomFlipview::drawnStamps() const
     return stamps;
 }
 
+int CCustomFlipview::screenDensity() const
+{
+    return int(std::ceil(devicePixelRatioF()));
+}
+
 void CCustomFlipview::paintEvent(QPaintEvent *event)
 {
+    if (m_document && m_geometry.density != screenDensity()) // it shows on another screen now
+        QMetaObject::invokeMethod(this, &CCustomFlipview::DoResize, Qt::QueuedConnection);
     if (!m_document) {
         QPainter(this).fillRect(event->rect(), Qt::white);
         return;
@@ -138,7 +147,8 @@ void CCustomFlipview::paintEvent(QPaintEvent *event)
     if (m_resizePending) { // the view has grown beyond the picture
         const QImage book = m_renderer->bookPicture();
         QPainter painter(this);
-        for (const QRect &rect : event->region() - book.rect())
+        for (const QRect &rect :
+             event->region() - QRect({0, 0}, book.deviceIndependentSize().toSize()))
             painter.fillRect(rect, book.pixelColor(0, 0));
     }
 }
@@ -160,22 +170,23 @@ void CCustomFlipview::drawLabel(const CPageParameters &page, const CTextType &se
 {
     constexpr int SideMargin = 8;
     constexpr int EdgeMargin = 4;
-    const int atRight = m_geometry.pageWidth - label.width() - SideMargin;
+    const QSize size = label.deviceIndependentSize().toSize();
+    const int atRight = m_geometry.pageWidth - size.width() - SideMargin;
     const bool isOdd = page.pageNo % 2 != 0;
     const QString alignment = setting.alignment.toLower();
-    int left = (m_geometry.pageWidth - label.width()) / 2;
+    int left = (m_geometry.pageWidth - size.width()) / 2;
     if (alignment == "inside")
         left = isOdd ? atRight : SideMargin;
     else if (alignment == "outside")
         left = isOdd ? SideMargin : atRight;
     const int top = setting.position.toLower() == "top"
         ? EdgeMargin
-        : m_geometry.pageHeight - label.height() - EdgeMargin;
+        : m_geometry.pageHeight - size.height() - EdgeMargin;
 
     // Only in the margins above and below the page's content.
     const int contentTop = m_geometry.bothContents.top() - m_geometry.bothPages.top();
     const int contentBottom = m_geometry.bothContents.bottom() - m_geometry.bothPages.top();
-    if (top + EdgeMargin <= contentBottom && top + label.height() + EdgeMargin >= contentTop)
+    if (top + EdgeMargin <= contentBottom && top + size.height() + EdgeMargin >= contentTop)
         return;
     image.Lock();
     if (setting.transparent)
@@ -227,7 +238,7 @@ void CCustomFlipview::SetViewSize(int &usedWidth)
 {
     CFlipdoc &document = *GetFlipdoc();
     usedWidth = width();
-    document.OnViewResize(this, width(), height());
+    document.OnViewResize(this, width(), height(), screenDensity());
     const CGeometry &frame = document.geometry();
     int offset = 0;
     if (frame.frameWidth <= width() && frame.frameHeight <= height()) {
@@ -260,6 +271,11 @@ void CCustomFlipview::layOut()
     m_overlay->ChangeSize(usedWidth);
     m_renderer->ChangeSize(size(), m_geometry, mapTo(window(), QPoint()).y() + Overshoot);
     m_animator->ReSize();
+    const int density = m_geometry.density;
+    const qint64 pageBytes =
+        qint64(m_geometry.pageWidth) * density * m_geometry.pageHeight * density * sizeof(QRgb);
+    for (QObject *cache : std::as_const(*m_cacheOwners))
+        static_cast<CCache *>(cache)->setPageBytes(pageBytes);
 
     if (!document.bookBackground) {
         document.bookBackground =

@@ -1,5 +1,7 @@
 #include "flip/cflipform.h"
 
+#include "content/cflipimage.h"
+
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
@@ -9,11 +11,13 @@
 
 QImage borrowedPixels(const QImage &picture, const QRect &part)
 {
-    const QRect inside = part & picture.rect();
+    const QRect inside = inDots(part, int(picture.devicePixelRatio())) & picture.rect();
     if (inside.isEmpty())
         return {};
-    return {picture.constScanLine(inside.top()) + inside.left() * qsizetype(sizeof(QRgb)),
-            inside.width(), inside.height(), picture.bytesPerLine(), picture.format()};
+    QImage pixels(picture.constScanLine(inside.top()) + inside.left() * qsizetype(sizeof(QRgb)),
+                  inside.width(), inside.height(), picture.bytesPerLine(), picture.format());
+    pixels.setDevicePixelRatio(picture.devicePixelRatio());
+    return pixels;
 }
 
 CFlipForm::CFlipForm(QWidget *view)
@@ -25,7 +29,7 @@ CFlipForm::CFlipForm(QWidget *view)
     hide();
 }
 
-QImage CFlipForm::open(int rows)
+QImage CFlipForm::open(int rows, int density)
 {
     QWidget *const window = m_view->window();
     if (window == m_view || !window->isVisible())
@@ -37,9 +41,10 @@ QImage CFlipForm::open(int rows)
 
     const QRect strip(corner.x(), corner.y() - height, m_view->width(), height);
     QImage present = window->grab(strip).toImage();
-    if (present.size() != strip.size()) // a screen with more than one dot for a pixel
-        present = present.scaled(strip.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    present.setDevicePixelRatio(1);
+    if (present.size() != strip.size() * density) // a screen with one and a half dots for a pixel
+        present =
+            present.scaled(strip.size() * density, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    present.setDevicePixelRatio(density);
 
     if (parentWidget() != window)
         setParent(window);
@@ -86,6 +91,7 @@ bool CFlipForm::eventFilter(QObject *, QEvent *event)
 void CFlipForm::paintEvent(QPaintEvent *event)
 {
     QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform); // for such a screen
     for (const QRect &rect : event->region())
         painter.drawImage(rect.topLeft(), borrowedPixels(m_picture, rect));
 }

@@ -3,9 +3,9 @@
 #include <QImage>
 #include <QWidget>
 
-// A part of a picture with 32 bits for a pixel, without sharing it: a shared picture would be
-// copied whole when it is next drawn into. It also paints several times faster than a painter's own
-// cutting.
+// A part, in pixels, of a picture with 32 bits for each dot, without sharing it: a shared picture
+// would be copied whole when it is next drawn into. It also paints several times faster than a
+// painter's own cutting.
 QImage borrowedPixels(const QImage &picture, const QRect &part);
 
 // Lies over the strip of the window above the book view while leaves turn, and shows what of them
@@ -18,8 +18,8 @@ public:
     explicit CFlipForm(QWidget *view);
 
     // Covers that many rows above the view, or fewer where the window ends. Returns what the strip
-    // shows at present; a null picture when there is no room.
-    QImage open(int rows);
+    // shows at present, with so many dots for a pixel; a null picture when there is no room.
+    QImage open(int rows, int density);
     void setPicture(const QImage &picture) { m_picture = picture; } // its size; borrows the pixels
 
 signals:

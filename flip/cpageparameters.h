@@ -14,6 +14,7 @@ struct CPageParameters {
     int pageNo = 0;
     bool centerfold = false;
     QSize size; // of the page; empty: no page
+    int density = 1; // dots for each pixel
     CP *agent = nullptr; // null for an empty page and beside the closed book
     CImageHold image; // empty when the page has no usable picture yet
     CWidgetHold widget; // leaves only: the page that shows when the leaf has landed

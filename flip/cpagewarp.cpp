@@ -64,12 +64,12 @@ void copyPixels(QImage &target, const QImage &source, const QRegion &region)
     }
 }
 
-void drawColumn(QImage &target, int x, int from, int to, QRgb colour) // without the row to
+void fill(QImage &target, const QRect &rect, QRgb colour)
 {
-    if (x < 0 || x >= target.width())
-        return;
-    for (int y = std::max(from, 0); y < std::min(to, target.height()); ++y)
-        reinterpret_cast<QRgb *>(target.scanLine(y))[x] = colour;
+    const QRect inside = rect & target.rect();
+    for (int y = inside.top(); y <= inside.bottom(); ++y)
+        std::fill_n(reinterpret_cast<QRgb *>(target.scanLine(y)) + inside.left(), inside.width(),
+                    colour);
 }
 
 // All pixels that a leaf's picture surely covers.
@@ -119,6 +119,11 @@ void CPagewarp::ChangeSize(QSize view, const CGeometry &book, int minBand)
     m_band = std::max({0, BandMargin - highest, minBand});
     m_book.pageBottom += m_band;
     m_size = {std::max(view.width(), 5), std::max(view.height(), 5) + m_band};
+    m_density = book.density;
+    m_curl = {m_book.spineX * m_density, m_book.pageBottom * m_density,
+              m_book.pageWidth * m_density, m_book.pageHeight * m_density, m_density};
+    m_bookPicture.setDensity(m_density);
+    m_background.setDensity(m_density);
     m_bookPicture.Resize(m_size.width(), m_size.height(), false);
     m_backgroundReady = false;
     m_getReady.start(); // dragging the window's border needs only the book
@@ -137,7 +142,7 @@ void CPagewarp::SetBookBackground(const QString &file, int kindOrColour, bool ti
 void CPagewarp::renderBackground()
 {
     const QSize size(m_size.width(), m_size.height() - m_band);
-    if (size != m_background.GetImage()->size()) {
+    if (size != QSize(m_background.width(), m_background.height())) {
         m_background.Resize(size.width(), size.height(), false);
         m_background.GetImage()->fill(White);
     }
@@ -149,12 +154,13 @@ void CPagewarp::renderBackground()
     const QImage texture = CImageCache::getImage(m_backgroundFile, m_backgroundTiled);
     if (texture.isNull())
         return;
-    QPainter painter(m_background.GetImage());
     if (m_backgroundTiled) {
-        painter.fillRect(QRect({0, 0}, size), QBrush(texture));
+        QPainter(m_background.GetImage()).fillRect(QRect({0, 0}, size), QBrush(texture));
     } else {
-        painter.drawImage(0, 0,
-                          texture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        m_background.Paste(
+            texture.scaled(size * m_density, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                .convertToFormat(QImage::Format_RGB32),
+            0, 0);
     }
 }
 
@@ -163,7 +169,7 @@ void CPagewarp::Clear()
     if (!m_backgroundReady)
         renderBackground();
     if (!m_strip.isNull())
-        m_bookPicture.Paste(m_strip, 0, m_band - m_strip.height());
+        m_bookPicture.Paste(m_strip, 0, canvasTop());
     m_bookPicture.Paste(*m_background.GetImage(), 0, m_band);
 }
 
@@ -319,13 +325,15 @@ void CPagewarp::DrawPageOutline(int outerX, bool centerfold)
 
 QImage CPagewarp::bookPicture() const
 {
-    return m_bookPicture.GetImage()->copy(0, m_band, m_size.width(), m_size.height() - m_band);
+    const QRect view(0, m_band, m_size.width(), m_size.height() - m_band);
+    return m_bookPicture.GetImage()->copy(inDots(view, m_density));
 }
 
 void CPagewarp::OnDraw(const QPaintEvent *event)
 {
     const QImage &shown = m_showsFrames ? m_frames[m_shown].image : *m_bookPicture.GetImage();
     QPainter painter(m_view);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform); // one and a half dots for a pixel
     for (const QRect &rect : event->region())
         painter.drawImage(rect.topLeft(), borrowedPixels(shown, rect.translated(0, m_band)));
 }
@@ -334,9 +342,10 @@ void CPagewarp::sizeFrames()
 {
     m_getReady.stop();
     for (Frame &frame : m_frames) {
-        if (frame.image.size() == m_size)
+        if (frame.image.size() == m_size * m_density)
             continue;
-        frame.image = newPagePicture(m_size);
+        frame.image = newPagePicture(m_size * m_density);
+        frame.image.setDevicePixelRatio(m_density);
         frame.image.fill(White); // has the memory at hand
     }
 }
@@ -345,9 +354,9 @@ void CPagewarp::EnableFlipCanvas()
 {
     if (m_showsFrames || m_size.isEmpty())
         return;
-    m_strip = m_canvas ? m_canvas->open(m_band) : QImage();
+    m_strip = m_canvas ? m_canvas->open(m_band, m_density) : QImage();
     if (!m_strip.isNull())
-        m_bookPicture.Paste(m_strip, 0, m_band - m_strip.height());
+        m_bookPicture.Paste(m_strip, 0, canvasTop());
 
     // The book picture is about to lose the leaves that lift: until the first frame the screen
     // shows it as it is now.
@@ -355,12 +364,11 @@ void CPagewarp::EnableFlipCanvas()
     for (Frame &frame : m_frames)
         frame.baseStamp = -1;
     m_shown = m_front;
-    copyPixels(m_frames[m_front].image, *m_bookPicture.GetImage(), QRect({0, 0}, m_size));
+    QImage &frame = m_frames[m_front].image;
+    copyPixels(frame, *m_bookPicture.GetImage(), frame.rect());
     m_showsFrames = true;
     if (!m_strip.isNull()) {
-        const int canvasTop = m_band - m_strip.height();
-        m_canvas->setPicture(
-            borrowedPixels(m_frames[m_shown].image, m_strip.rect().translated(0, canvasTop)));
+        showOnCanvas();
         m_canvas->show();
         m_canvas->raise();
     }
@@ -368,6 +376,18 @@ void CPagewarp::EnableFlipCanvas()
     const QScreen *const screen = m_view->screen();
     const double rate = screen ? screen->refreshRate() : 60;
     m_refreshInterval = qint64(1e9 / std::clamp(rate, 30.0, 240.0));
+}
+
+// The first row of the frames that the canvas shows.
+int CPagewarp::canvasTop() const
+{
+    return m_band - m_strip.height() / m_density;
+}
+
+void CPagewarp::showOnCanvas()
+{
+    const QRect part(0, canvasTop(), m_size.width(), m_band - canvasTop());
+    m_canvas->setPicture(borrowedPixels(m_frames[m_shown].image, part));
 }
 
 void CPagewarp::RestoreCanvas()
@@ -391,15 +411,16 @@ void CPagewarp::customEvent(QEvent *event)
     QRect changed;
     {
         const QMutexLocker lock(&m_frameMutex);
-        changed = std::exchange(m_changed, {});
+        const QRect dots = std::exchange(m_changed, {});
+        if (!dots.isEmpty())
+            changed.setCoords(dots.left() / m_density, dots.top() / m_density,
+                              dots.right() / m_density, dots.bottom() / m_density);
         m_shown = m_front;
     }
     if (m_showsFrames && !changed.isEmpty()) {
-        const int canvasTop = m_band - m_strip.height();
         if (!m_strip.isNull() && m_canvas) {
-            m_canvas->setPicture(
-                borrowedPixels(m_frames[m_shown].image, m_strip.rect().translated(0, canvasTop)));
-            m_canvas->update(changed.translated(0, -canvasTop));
+            showOnCanvas();
+            m_canvas->update(changed.translated(0, -canvasTop()));
         }
         m_view->update(changed.translated(0, -m_band));
         // Both at once, or the part above the view would run ahead of the rest.
@@ -417,12 +438,12 @@ void CPagewarp::DrawFrame(const std::vector<Leaf> &leaves)
     Frame &frame = m_frames[1 - m_front];
     std::vector<LeafShape> shapes;
     for (const Leaf &leaf : leaves)
-        shapes.push_back(leafShape(m_book, leaf.position));
+        shapes.push_back(leafShape(m_curl, leaf.position * m_density));
 
     // Put back the base where the last leaves were, except where the new ones will cover it.
-    QRegion stale = frame.baseStamp == m_baseStamp ? frame.drawn : QRect({0, 0}, m_size);
+    QRegion stale = frame.baseStamp == m_baseStamp ? frame.drawn : frame.image.rect();
     for (const LeafShape &shape : shapes)
-        stale -= coveredBy(shape, m_book.pageHeight);
+        stale -= coveredBy(shape, m_curl.pageHeight);
     copyPixels(frame.image, *m_bookPicture.GetImage(), stale);
     frame.baseStamp = m_baseStamp;
     frame.drawn = {};
@@ -431,29 +452,30 @@ void CPagewarp::DrawFrame(const std::vector<Leaf> &leaves)
         const bool isCovered = i + 1 < leaves.size() && shapes[i + 1].onRight == shapes[i].onRight;
         DrawFlip(frame, leaves[i], shapes[i], isCovered ? &shapes[i + 1] : nullptr);
     }
-    drawColumn(frame.image, m_book.spineX, m_book.pageTop(), m_book.pageBottom, SpineLine);
-    frame.drawn += QRect(m_book.spineX, m_book.pageTop(), 1, m_book.pageHeight);
-    frame.drawn &= QRect({0, 0}, m_size);
+    const QRect spine(m_curl.spineX, m_curl.pageTop(), m_density, m_curl.pageHeight);
+    fill(frame.image, spine, SpineLine);
+    frame.drawn += spine;
+    frame.drawn &= frame.image.rect();
     m_frameDrawn = true;
 }
 
 void CPagewarp::DrawFlip(Frame &frame, const Leaf &leaf, const LeafShape &shape,
                          const LeafShape *above)
 {
-    const int lift = m_book.pageBottom - shape.corner.y();
+    const int lift = m_curl.pageBottom - shape.corner.y();
     DrawThickness(frame, shape, leaf.extraLeaves);
     if (!shape.top.empty()) {
         warpPicture(frame.image, *leaf.picture, shape, above);
-        drawCurve(frame.image, shape.left, shape.top, 0, Black);
-        drawCurve(frame.image, shape.left, shape.top, m_book.pageHeight, Black);
+        drawCurve(frame.image, shape.left, shape.top, 0, Black, m_density);
+        drawCurve(frame.image, shape.left, shape.top, m_curl.pageHeight, Black, m_density);
         const auto [highest, lowest] = std::minmax_element(shape.top.begin(), shape.top.end());
         const int first = int(std::floor(*highest));
-        const int end = int(std::ceil(*lowest)) + m_book.pageHeight + 1;
+        const int end = int(std::ceil(*lowest)) + m_curl.pageHeight + m_density;
         frame.drawn += QRect(shape.left, first, int(shape.top.size()), end - first);
     }
-    drawColumn(frame.image, shape.corner.x(), m_book.pageTop() - lift, m_book.pageBottom - lift,
-               Black);
-    frame.drawn += QRect(shape.corner.x(), m_book.pageTop() - lift, 1, m_book.pageHeight);
+    const QRect edge(shape.corner.x(), m_curl.pageTop() - lift, m_density, m_curl.pageHeight);
+    fill(frame.image, edge, Black);
+    frame.drawn += edge;
 }
 
 // The edges of the leaves that turn under the top one: each two pixels further out and down.
@@ -461,31 +483,31 @@ void CPagewarp::DrawThickness(Frame &frame, const LeafShape &shape, int extraLea
 {
     if (extraLeaves <= 0)
         return;
-    const int outwards = shape.onRight ? 1 : -1;
+    const int dot = m_density; // a pixel
+    const int outwards = shape.onRight ? dot : -dot;
     const size_t outer = shape.onRight ? 2 : 0;
     const int steps = extraLeaves / 2 + 1;
     for (int i = steps; i >= 1; --i) { // the lowest first
         std::array<QPoint, 3> points = shape.topEdge;
-        points[1] += QPoint(outwards * i, i);
-        points[outer] += QPoint(outwards * (2 * i + 1), 2 * i);
+        points[1] += QPoint(outwards * i, dot * i);
+        points[outer] += QPoint(outwards * (2 * i + 1), 2 * dot * i);
         const std::vector<float> rows = curveRows(points);
         const int left = points[0].x();
         for (size_t column = 0; column < rows.size(); ++column) {
-            const int bottom = int(rows[column]) + m_book.pageHeight;
-            drawColumn(frame.image, left + int(column), bottom - 2, bottom + 1, White);
+            const int bottom = int(rows[column]) + m_curl.pageHeight;
+            fill(frame.image, {left + int(column), bottom - 2 * dot, 1, 3 * dot}, White);
         }
-        drawCurve(frame.image, left, rows, m_book.pageHeight, Black);
+        drawCurve(frame.image, left, rows, m_curl.pageHeight, Black, dot);
 
-        const QPoint corner = points[outer];
-        drawColumn(frame.image, corner.x() - outwards, corner.y(), corner.y() + m_book.pageHeight,
-                   White);
-        drawColumn(frame.image, corner.x(), corner.y(), corner.y() + m_book.pageHeight, Black);
+        const QRect edge(points[outer], QSize(dot, m_curl.pageHeight));
+        fill(frame.image, edge.translated(-outwards, 0), White);
+        fill(frame.image, edge, Black);
     }
     const auto [highest, lowest] =
         std::minmax({shape.topEdge[0].y(), shape.topEdge[1].y(), shape.topEdge[2].y()});
-    const int width = std::abs(shape.corner.x() - m_book.spineX) + 2 * steps + 4;
-    frame.drawn += QRect(shape.onRight ? m_book.spineX : m_book.spineX - width + 1, highest, width,
-                         lowest - highest + m_book.pageHeight + 2 * steps + 4);
+    const int width = std::abs(shape.corner.x() - m_curl.spineX) + (2 * steps + 4) * dot;
+    frame.drawn += QRect(shape.onRight ? m_curl.spineX : m_curl.spineX - width + 1, highest, width,
+                         lowest - highest + m_curl.pageHeight + (2 * steps + 4) * dot);
 }
 
 void CPagewarp::ShowFrame()
@@ -498,7 +520,7 @@ void CPagewarp::ShowFrame()
         // One rectangle is painted much faster than a region of several.
         m_changed |= before.baseStamp == frame.baseStamp
             ? before.drawn.boundingRect() | frame.drawn.boundingRect()
-            : QRect({0, 0}, m_size);
+            : frame.image.rect();
         m_frameDrawn = false;
     }
     m_isShown = false;

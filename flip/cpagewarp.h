@@ -77,6 +77,7 @@ public:
         int extraLeaves; // that turn under it
     };
     const CurlBook &book() const { return m_book; } // GUI thread, too
+    int density() const { return m_density; }
 
     void DrawFrame(const std::vector<Leaf> &leaves); // the lowest first
     // Returns when the frame is on the screen and the next one is due. Without a new frame it only
@@ -90,10 +91,12 @@ protected:
 private:
     struct Frame {
         QImage image;
-        QRegion drawn; // where it differs from its base
+        QRegion drawn; // where it differs from its base, in dots
         int baseStamp = -1;
     };
 
+    int canvasTop() const;
+    void showOnCanvas();
     void renderBackground();
     void sizeFrames();
     void DrawPageOutline(int outerX, bool centerfold);
@@ -106,6 +109,8 @@ private:
     QPointer<CFlipForm> m_canvas; // the window may delete it first
     QImage m_strip; // of the window above the view, while the canvas is open
     CurlBook m_book; // in rows of the tall pictures
+    CurlBook m_curl; // the same in dots: leaves are drawn in them
+    int m_density = 1; // dots for each pixel
     int m_band = 0;
     QSize m_size; // of the tall pictures
 
@@ -125,7 +130,7 @@ private:
     QMutex m_frameMutex; // guards the hand-over of frames
     QWaitCondition m_frameCondition;
     size_t m_front = 0; // the frame finished last
-    QRect m_changed; // of the front frame, still to be painted
+    QRect m_changed; // of the front frame, still to be painted; in dots
     bool m_isShown = true;
     bool m_isStopped = false;
     qint64 m_refreshInterval = 16'666'667; // ns

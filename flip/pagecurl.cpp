@@ -153,9 +153,10 @@ QRgb blended(QRgb below, QRgb colour, int alpha) // alpha 0 to 256
 
 QPoint FlipTipPosition(const CurlBook &book, int position)
 {
-    const std::array<QPoint, 3> path = {QPoint(book.spineX - book.pageWidth, book.pageBottom),
-                                        QPoint(book.spineX, book.pageBottom - CornerLift),
-                                        QPoint(book.spineX + book.pageWidth, book.pageBottom)};
+    const std::array<QPoint, 3> path = {
+        QPoint(book.spineX - book.pageWidth, book.pageBottom),
+        QPoint(book.spineX, book.pageBottom - CornerLift * book.density),
+        QPoint(book.spineX + book.pageWidth, book.pageBottom)};
     const QPointF corner = leafPoint(float(position) / float(std::max(book.range(), 1)), path);
     return {rounded(float(corner.x())), rounded(float(corner.y()))};
 }
@@ -288,7 +289,8 @@ void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
     inBands(picture.height(), drawBand);
 }
 
-void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour)
+void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour,
+               int width)
 {
     const qsizetype stride = target.bytesPerLine() / qsizetype(sizeof(QRgb));
     QRgb *const pixels = reinterpret_cast<QRgb *>(target.bits());
@@ -303,7 +305,7 @@ void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shi
         const float overhang = (std::sqrt(1 + slope * slope) - 1) / 2;
         const auto [highest, lowest] = std::minmax({before, row, after});
         const float top = std::max(row - overhang, highest) + float(shift);
-        const float bottom = std::min(row + overhang, lowest) + 1 + float(shift);
+        const float bottom = std::min(row + overhang, lowest) + float(width + shift);
         const int end = std::min(int(std::ceil(bottom)), target.height());
         for (int y = std::max(int(std::floor(top)), 0); y < end; ++y) {
             const float covered = std::min(bottom, float(y + 1)) - std::max(top, float(y));

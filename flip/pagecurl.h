@@ -18,6 +18,7 @@ struct CurlBook {
     int pageBottom = 0; // first row below the pages
     int pageWidth = 0;
     int pageHeight = 0;
+    int density = 1; // columns and rows of the raster for each pixel of the screen
 
     int range() const { return 2 * pageWidth; }
     int pageTop() const { return pageBottom - pageHeight; }
@@ -51,5 +52,6 @@ std::vector<float> columnMap(int pictureWidth, int columns);
 void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
                  const LeafShape *above);
 
-// A smooth line of one pixel along the rows of a curve, shifted down.
-void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour);
+// A smooth line along the rows of a curve, shifted down.
+void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour,
+               int width = 1);

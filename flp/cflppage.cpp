@@ -49,10 +49,10 @@ QSize orElse(QSize size, QSize other)
 
 } // namespace
 
-void CFlpPage::OpenFlpFile(const QString &path, QSize shown)
+void CFlpPage::OpenFlpFile(const QString &path, QSize shown, int density)
 {
     readFile(path);
-    loadItems(shown);
+    loadItems(shown, density);
 }
 
 void CFlpPage::adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems)
@@ -61,12 +61,12 @@ void CFlpPage::adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItem
     items = std::move(newItems);
 }
 
-void CFlpPage::loadItems(QSize shown)
+void CFlpPage::loadItems(QSize shown, int density)
 {
     HandleObjectResize(shown.isEmpty() ? size : shown);
     for (const auto &item : items) {
         if (item->kind() == CItem::Picture)
-            static_cast<CImageItem &>(*item).Load();
+            static_cast<CImageItem &>(*item).Load(density);
     }
 }
 

@@ -27,15 +27,15 @@ public:
     // drawn over the background, or over white. A null picture when nothing can be drawn.
     static QImage GetFlpImage(const QString &path, const QImage &background, QSize size);
 
-    // Reads the file and its pictures for a page shown at that size.
-    void OpenFlpFile(const QString &path, QSize shown);
+    // Reads the file and its pictures for a page shown at that size, with so many dots for a pixel.
+    void OpenFlpFile(const QString &path, QSize shown, int density = 1);
     // Reads the file alone, which is all that DrawScaled needs.
     void readFile(const QString &path);
     // Takes items that were read elsewhere, in place of a file.
     void adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems);
     void SetStandAloneImage(const QString &path); // one picture, in its own size, is the page
     // Lays the items out for a page shown at that size and reads their pictures.
-    void loadItems(QSize shown);
+    void loadItems(QSize shown, int density = 1);
 
     // An unreadable page shows a sign in place of items.
     void setUnreadable(const QImage &sign);

@@ -185,9 +185,9 @@ void CImageItem::setPicture(const PagePicture &picture)
     m_shown = {};
 }
 
-QSize CImageItem::missingPixels() const
+QSize CImageItem::missingPixels(int density) const
 {
-    const QSize wanted = pictureRect().size().boundedTo(m_picture.size);
+    const QSize wanted = (pictureRect().size() * density).boundedTo(m_picture.size);
     const QSize present = m_picture.image.size();
     const bool enough = wanted.width() <= present.width() && wanted.height() <= present.height();
     return enough || present.isEmpty() ? QSize() : wanted;

@@ -33,7 +33,8 @@ public:
     void Load(double density = 1);
     void setPicture(const PagePicture &picture);
     QSize pictureSize() const { return m_picture.size; } // of the file; empty: not readable
-    QSize missingPixels() const; // the size to load again; empty: sharp enough
+    // The size to load again for that density; empty: sharp enough.
+    QSize missingPixels(int density = 1) const;
 
     void setTransparentColor(const QColor &color); // an invalid one: none
     void setEdge(bool on, int width); // the 3D edge; the width as the file has it

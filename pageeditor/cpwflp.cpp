@@ -187,12 +187,13 @@ void CpwFlp::BeforeLoading()
         new CFlpPgWidget(this); // registers itself here
     m_loadUrl = ContentUrl().trimmed();
     m_loadSize = {width(), height()};
+    m_loadDensity = density();
 }
 
 _ELoadStatus CpwFlp::ThreadedLoad(ILoadThread *)
 {
     CFlpPage page;
-    page.OpenFlpFile(m_loadUrl, m_loadSize);
+    page.OpenFlpFile(m_loadUrl, m_loadSize, m_loadDensity);
     m_loadedPage = std::move(page);
     return LS_Loaded;
 }
@@ -212,7 +213,7 @@ _ELoadStatus CpwFlp::FastLoad()
         new CFlpPgWidget(this);
     if (!m_loaded && !adoptUnsavedPage()) {
         CFlpPage page;
-        page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()});
+        page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()}, density());
         adopt(std::move(page));
     }
     return LS_Loaded;
@@ -237,7 +238,7 @@ bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
 {
     if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_loaded || width() < 1 || height() < 1)
         return false;
-    if (m_pageImage.size() != QSize(width(), height()))
+    if (m_pageImage.size() != QSize(width(), height()) * density())
         renderPage();
     if (target)
         target->Paste(m_pageImage, origin.x(), origin.y());
@@ -251,14 +252,15 @@ bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
 void CpwFlp::renderPage()
 {
     const QSize size(width(), height());
-    if (m_page.shownSize() != size) {
+    if (m_page.shownSize() != size)
         m_page.HandleObjectResize(size);
+    if (m_pageImage.size() != size * density()) {
         loadMissingPixels();
+        m_pageImage = newPagePicture(size * density());
     }
-    if (m_pageImage.size() != size)
-        m_pageImage = newPagePicture(size);
     if (m_pageImage.isNull())
         return;
+    m_pageImage.setDevicePixelRatio(density());
     m_pageImage.fill(Qt::white);
     QPainter painter(&m_pageImage);
     DrawBackground(nullptr, &painter);
@@ -286,7 +288,7 @@ void CpwFlp::loadMissingPixels()
     QMap<QString, Wanted> files;
     for (const auto &item : m_page.items) {
         const auto *const picture = dynamic_cast<CImageItem *>(item.get());
-        const QSize size = picture ? picture->missingPixels() : QSize();
+        const QSize size = picture ? picture->missingPixels(density()) : QSize();
         if (size.isEmpty())
             continue;
         Wanted &wanted = files[picture->file()];
@@ -316,7 +318,7 @@ void CpwFlp::takeSharperPictures()
     bool changed = false;
     for (const auto &item : m_page.items) {
         auto *const picture = dynamic_cast<CImageItem *>(item.get());
-        if (!picture || picture->missingPixels().isEmpty())
+        if (!picture || picture->missingPixels(density()).isEmpty())
             continue;
         const PagePicture sharper = pictures.value(picture->file());
         if (sharper.image.isNull())
@@ -668,7 +670,7 @@ void CpwFlp::tellSaveFailed()
 void CpwFlp::ReloadFlpFile()
 {
     CFlpPage page;
-    page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()});
+    page.OpenFlpFile(ContentUrl().trimmed(), {width(), height()}, density());
     adopt(std::move(page));
     DrawPage();
     RefreshImage(false);

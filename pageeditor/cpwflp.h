@@ -116,6 +116,7 @@ private:
     QFutureWatcher<PagePictures> m_sharperPictures;
     QString m_loadUrl; // what the load thread is to read, and for which size
     QSize m_loadSize;
+    int m_loadDensity = 1;
     std::optional<CFlpPage> m_loadedPage; // the load thread's result
 };
 

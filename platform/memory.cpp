@@ -13,7 +13,8 @@ namespace
 
 constexpr size_t SmallestPicture = 1024 * 1024; // bytes, as all that follow
 constexpr size_t LargePage = 2 * 1024 * 1024;
-constexpr size_t MostKept = 24 * 1024 * 1024;
+constexpr size_t MostKept = 24 * 1024 * 1024; // or, if that is more:
+constexpr size_t KeptPictures = 4; // of the size needed last
 
 std::mutex keptMutex; // guards the next two
 auto &kept =
@@ -60,7 +61,8 @@ void PictureMemory::giveBack(void *memory)
     const std::lock_guard lock(keptMutex);
     kept.push_back(static_cast<PictureMemory *>(memory));
     keptSize += kept.back()->size;
-    while (keptSize > MostKept) {
+    const size_t most = std::max(MostKept, KeptPictures * kept.back()->size);
+    while (keptSize > most) {
         PictureMemory *const oldest = kept.front();
         kept.erase(kept.begin());
         keptSize -= oldest->size;

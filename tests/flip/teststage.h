@@ -81,9 +81,11 @@ public:
         record.pageNo = pageNo;
         record.draw = !forFlip;
         const QSize size(renderer.book().pageWidth, renderer.book().pageHeight);
-        if (!pictures.contains(pageNo) || pictures[pageNo].size() != size)
-            pictures[pageNo] = page(pageNo, size);
         record.size = size;
+        record.density = renderer.density();
+        const QSize dots = size * record.density;
+        if (!pictures.contains(pageNo) || pictures[pageNo].size() != dots)
+            pictures[pageNo] = page(pageNo, dots);
         if (!forFlip)
             RefreshLeafPage(record);
     }
@@ -130,7 +132,8 @@ public:
     {
         if (page.picture)
             return false;
-        page.picture = std::make_unique<CFlipImage>(page.size.width(), page.size.height());
+        page.picture =
+            std::make_unique<CFlipImage>(page.size.width(), page.size.height(), page.density);
         page.picture->Paste(pictures[page.pageNo], 0, 0);
         return true;
     }
@@ -150,6 +153,7 @@ protected:
     {
         // The default margins of an album.
         CGeometry book;
+        book.density = int(std::ceil(devicePixelRatioF()));
         const int side = int(width() * 0.03);
         const int top = int(height() * 0.025);
         book.pageWidth = width() / 2 - side + 1;

@@ -51,13 +51,14 @@ void TFlpPage::BeforeLoading()
         new TFlpPgWidget(this); // registers itself here
     m_loadUrl = ContentUrl();
     m_loadSize = {width(), height()};
+    m_loadDensity = density();
     m_loadWatermark = TWatermark::Active;
 }
 
 _ELoadStatus TFlpPage::ThreadedLoad(ILoadThread *)
 {
     AlbumPage read = ReadAlbumPage(m_loadUrl, m_loadSize, m_loadWatermark);
-    read.page.loadItems(m_loadSize);
+    read.page.loadItems(m_loadSize, m_loadDensity);
     m_loadedPage = std::move(read);
     return LS_Loaded;
 }
@@ -74,7 +75,7 @@ _ELoadStatus TFlpPage::FastLoad()
     if (!m_isRead) {
         const QSize size(width(), height());
         AlbumPage read = ReadAlbumPage(ContentUrl(), size, TWatermark::Active);
-        read.page.loadItems(size);
+        read.page.loadItems(size, density());
         adopt(std::move(read));
     }
     return LS_Loaded;
@@ -115,7 +116,7 @@ void TFlpPage::layOut(QSize size)
     m_page.HandleObjectResize(size);
     for (const auto &item : m_page.items) {
         const auto *const picture = dynamic_cast<const CImageItem *>(item.get());
-        if (picture && !picture->missingPixels().isEmpty())
+        if (picture && !picture->missingPixels(density()).isEmpty())
             m_reload.start();
     }
 }

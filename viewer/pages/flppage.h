@@ -35,6 +35,7 @@ private:
     bool m_isRead = false;
     QString m_loadUrl; // these four belong to the load thread while it works
     QSize m_loadSize;
+    int m_loadDensity = 1;
     std::shared_ptr<const TWatermark> m_loadWatermark;
     std::optional<AlbumPage> m_loadedPage;
 };
