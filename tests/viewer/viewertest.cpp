@@ -114,7 +114,8 @@ private slots:
         writeFile(m_folder + "page1/index.html",
                   "<p>plain text</p><p><a href='../b%20c.html' target=FLIP_newpage>new</a></p>"
                   "<p><a href=\"javascript:launchwin('../a.png');\">launched</a></p>"
-                  "<p onclick='f()'>command</p>");
+                  "<p onclick='f()'>command</p>"
+                  "<p style='background-image:url(-1000000)'>no such picture</p>");
         writeFile(m_folder + "b c.html", "<p>second page</p>");
         writeAlbum(m_path, metaLine("openbook", "no"),
                    {"front.png", "page1/index.html", "b.png", "a.png", "back.png"});

@@ -129,8 +129,8 @@ QVariant TCustomWebBrowser::loadResource(int type, const QUrl &name)
 {
     bool isNumber = false;
     const int place = name.toString().toInt(&isNumber);
-    return type == QTextDocument::ImageResource && isNumber && place < m_shown.pictures.size()
-        ? m_shown.pictures.at(place)
+    return type == QTextDocument::ImageResource && isNumber
+        ? m_shown.pictures.value(place) // none for a number that the page itself has made up
         : QVariant();
 }
 

@@ -131,9 +131,9 @@ private:
         constexpr qsizetype LongestName = 10;
         qsizetype length = 1;
         if (m_page.at(m_place) == u'&') {
-            const qsizetype end = m_page.indexOf(u';', m_place);
-            if (end > 0 && end - m_place <= LongestName)
-                length = end + 1 - m_place;
+            const QStringView rest = QStringView(m_page).sliced(m_place);
+            length = std::max(length,
+                              rest.first(std::min(rest.size(), LongestName + 1)).indexOf(u';') + 1);
         }
         m_wordLength = m_page.at(m_place).isSpace() ? 0 : m_wordLength + 1;
         m_isBehindParagraph &= m_wordLength == 0;
