@@ -225,13 +225,13 @@ bool WriteLocalText(const QString &path, const QString &text)
     return WriteWholeFile(path, text.toUtf8());
 }
 
-bool keepBackup(const QString &path)
+QString keepBackup(const QString &path)
 {
     const QString first = path + QStringLiteral(".bak");
     QString backup = first;
     for (int number = 1; QFileInfo::exists(backup) || QFileInfo(backup).isSymLink(); ++number)
         backup = first + QString::number(number);
-    return copyfile(path, backup) == 0;
+    return copyfile(path, backup) == 0 ? backup : QString();
 }
 
 bool isAddress(const QString &reference)

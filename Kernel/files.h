@@ -59,8 +59,8 @@ bool ReplaceOwnFile(const QString &path, const QByteArray &bytes);
 bool WriteLocalText(const QString &path, const QString &text);
 
 // Keeps a copy of the file beside it, as ".bak". One that is there stays: the new one then becomes
-// ".bak1" and so on.
-bool keepBackup(const QString &path);
+// ".bak1" and so on. Returns the path of the copy; empty when there is none.
+QString keepBackup(const QString &path);
 
 // Whether a reference stored in an album leads to the web, or names its file in another way that
 // no folder goes before.

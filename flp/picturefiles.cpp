@@ -3,6 +3,8 @@
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 
+#include <QFile>
+
 #include <cmath>
 
 namespace
@@ -10,9 +12,15 @@ namespace
 
 QImage replacePicture(const QString &file, const QImage &picture, bool keepOriginal)
 {
-    const bool done =
-        !picture.isNull() && (!keepOriginal || keepBackup(file)) && WritePicture(file, picture);
-    return done ? picture : QImage();
+    if (picture.isNull())
+        return {};
+    const QString backup = keepOriginal ? keepBackup(file) : QString();
+    if (keepOriginal && backup.isEmpty())
+        return {};
+    if (WritePicture(file, picture))
+        return picture;
+    QFile::remove(backup); // the file is as it was, and the disk perhaps full
+    return {};
 }
 
 } // namespace

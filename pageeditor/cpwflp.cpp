@@ -653,7 +653,8 @@ bool CpwFlp::storePicturesBesidePage()
 bool CpwFlp::keepForeignChanges(const QString &file) const
 {
     const QFileInfo present(file);
-    return !present.exists() || present.lastModified() == m_page.fileTime || keepBackup(file);
+    return !present.exists() || present.lastModified() == m_page.fileTime
+        || !keepBackup(file).isEmpty();
 }
 
 // Not modal: pages are also saved while the book turns.

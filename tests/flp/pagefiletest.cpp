@@ -3,7 +3,9 @@
 #include "flp/cimageitem.h"
 #include "flp/cutil.h"
 #include "flp/flpcopying.h"
+#include "flp/picturefiles.h"
 #include "Kernel/files.h"
+#include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
 
 #include <QApplication>
@@ -208,6 +210,18 @@ private slots:
         QStringList failed;
         CpwFlp::CopyFiles({source}, path("u"), false, false, &failed);
         QCOMPARE(failed, QStringList(source));
+    }
+
+    // Nothing writes GIF. Each attempt left a copy of the photograph behind.
+    void unchangedPictureHasNoBackup()
+    {
+        const QByteArray gif =
+            QByteArray::fromBase64("R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7");
+        WriteWholeFile(path("photo.gif"), gif);
+        QVERIFY(!ReadPicture(path("photo.gif")).isNull());
+        QVERIFY(TurnPictureFile(path("photo.gif"), {.degrees = 90}).isNull());
+        QCOMPARE(QDir(path({})).entryList(QDir::Files), QStringList("photo.gif"));
+        QCOMPARE(bytes(path("photo.gif")), gif);
     }
 
     void asksBeforeItReplaces()
