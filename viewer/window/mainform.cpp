@@ -53,6 +53,14 @@ void trimCache()
     }
 }
 
+constexpr char PlaceSetting[] = "launch_size_and_position";
+
+// Empty at the first start, and when the window was maximized.
+QString storedPlace()
+{
+    return TQuorvexRegistry::ReadString(TQuorvexRegistry::OptionsKey(), PlaceSetting);
+}
+
 template<class Item> const Item &setting(const char *key)
 {
     return *TAttributeSet::Instance().Get<Item>(key);
@@ -68,7 +76,9 @@ TMainForm::TMainForm()
     CApplication::m_RepMenu = m_commands.get();
     setWindowTitle(TProductInfo::GetTitle());
     setMinimumSize(320, 240);
-    place(setting<TGeom>("launch_size_and_position").rect);
+    place(setting<TGeom>(PlaceSetting).rect);
+    if (storedPlace().isEmpty()) // large until the user or the album says otherwise
+        setWindowState(Qt::WindowMaximized);
     setCentralWidget(m_view);
     m_view->setFocus();
     m_document = std::make_unique<TFlipDoc>(m_view);
@@ -176,9 +186,11 @@ void TMainForm::adoptAlbum()
         throw EOpfOpenException(CorruptedAlbumText("cindral_watermark"), true);
     TWatermark::Active = TWatermark::FromSpec(watermark);
 
-    const auto &window = setting<TGeom>("launch_size_and_position");
-    if (window.isFromPackage())
+    const auto &window = setting<TGeom>(PlaceSetting);
+    if (window.isFromPackage()) {
+        setWindowState(Qt::WindowNoState);
         place(window.rect);
+    }
     if (!setting<TResize>("resize").IsResizable())
         setFixedSize(size());
     setWindowFrame(setting<TMiscellaneous>("miscellaneous").windowFrame);
@@ -315,9 +327,11 @@ void TMainForm::closeEvent(QCloseEvent *)
         TAttributeSet::Instance().SaveAnnotationDefault();
     const QPoint border = geometry().topLeft() - frameGeometry().topLeft();
     const QRect place = normalGeometry().translated(-border);
-    TQuorvexRegistry::WriteString(
-        TQuorvexRegistry::OptionsKey(), "launch_size_and_position",
-        QString::asprintf("%d %d %d %d", place.x(), place.y(), place.width(), place.height()));
+    TQuorvexRegistry::WriteString(TQuorvexRegistry::OptionsKey(), PlaceSetting,
+                                  isMaximized()
+                                      ? QString()
+                                      : QString::asprintf("%d %d %d %d", place.x(), place.y(),
+                                                          place.width(), place.height()));
     hide(); // a large picture may still be loading
     m_view->CloseView();
     CApplication::m_app->EndLoadScheduler();
