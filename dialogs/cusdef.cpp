@@ -28,6 +28,8 @@ QString macGetSaveFileName(const QString &start, const QString &filter, QWidget 
     auto *const label = dialog.findChild<QLabel *>(QStringLiteral("fileTypeLabel"));
     choice->setVisible(formats.size() > 1);
     label->setVisible(formats.size() > 1);
+    // Qt would write the format's extension over the end of a name such as "St. Gilgen".
+    QObject::disconnect(choice, &QComboBox::activated, &dialog, nullptr);
     QObject::connect(choice, &QComboBox::activated, &dialog,
                      [&](int format) { selected = format; });
 

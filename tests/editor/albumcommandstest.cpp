@@ -264,7 +264,10 @@ private slots:
         makeAlbum("Trip");
         makePicture(path("New_opf_files/only.jpg"));
         const auto chooseComplete = [this](QWidget *dialog) {
+            auto *const name = dialog->findChild<QLineEdit *>("fileNameEdit");
+            name->setText("St. Gilgen");
             emit dialog->findChild<QComboBox *>("fileTypeCombo")->activated(0);
+            QCOMPARE(name->text(), "St. Gilgen");
             choose({path("New.opf")})(dialog);
         };
         Answers answers({chooseComplete, press("Cancel")});
