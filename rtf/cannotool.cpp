@@ -322,7 +322,11 @@ void CAnnoTool::keyPressEvent(QKeyEvent *event)
 {
     if (QAction *action = actionForKey(event))
         action->trigger();
-    else
+    else if (m_field && m_field->isVisible() && !event->text().isEmpty()
+             && event->text().front().isPrint()) {
+        returnToField(); // the user has moved this window and writes on
+        QCoreApplication::sendEvent(m_field, event);
+    } else
         QMainWindow::keyPressEvent(event);
 }
 

@@ -175,6 +175,16 @@ private slots:
         QVERIFY(field->hasFocus());
     }
 
+    void takesKeysAfterTheToolsWereMoved()
+    {
+        tool->activateWindow();
+        tool->setFocus();
+        field->selectAll();
+        QTest::keyClicks(tool, "x");
+        QCOMPARE(field->toPlainText(), "x");
+        QVERIFY(field->hasFocus());
+    }
+
     void takesNoForeignFormatting()
     {
         auto *data = new QMimeData;
