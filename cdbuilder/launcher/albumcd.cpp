@@ -67,6 +67,12 @@ bool hasExpired(const CCDInfo &cd)
     return false;
 }
 
+// They come along when a text is pasted.
+QString withoutLineEnds(QString text)
+{
+    return text.remove(u'\r').remove(u'\n');
+}
+
 bool askPassword(const QString &password)
 {
     for (;;) {
@@ -76,7 +82,7 @@ bool askPassword(const QString &password)
             QLineEdit::Password, {}, &isGiven);
         if (!isGiven)
             return false;
-        if (text == password)
+        if (withoutLineEnds(text) == withoutLineEnds(password))
             return true;
         showWarning(nullptr, QObject::tr("This is not the password."), QObject::tr("Album CD"));
     }

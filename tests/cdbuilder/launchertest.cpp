@@ -54,7 +54,7 @@ private slots:
     {
         CShelfInfo settings;
         settings.m_CDInfo.m_bPassword = true;
-        settings.m_CDInfo.m_strPassword = "über";
+        settings.m_CDInfo.m_strPassword = "über\n"; // pasted with the end of its line
         const auto cd = makeCd(settings, {"A"});
         QVERIFY(cd);
         const auto type = [](const QString &text) {
