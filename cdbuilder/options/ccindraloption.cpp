@@ -286,7 +286,7 @@ void CCindralOption::Init()
     editWebURL->setText(m_album.url);
     const QSettings preferences = ProgramSettings();
     checkBoxUseSetting->setChecked(!preferences.value(CompanyKey).toString().isEmpty()
-                                   && !preferences.value(UrlKey).toString().isEmpty());
+                                   || !preferences.value(UrlKey).toString().isEmpty());
     initFlipping();
     initSecurity();
 }

@@ -216,6 +216,20 @@ private slots:
         QVERIFY(dialog.changedFiles().isEmpty());
     }
 
+    // A web address is not needed for that.
+    void companyForFutureAlbums()
+    {
+        for (int i = 0; i < 2; ++i) { // the second dialog is only confirmed
+            CCindralOption dialog({}, {}, nullptr);
+            if (i == 0) {
+                dialog.findChild<QLineEdit *>("editCompany")->setText("We");
+                button(&dialog, "checkBoxUseSetting")->click();
+            }
+            button(&dialog, "pushButtonOK")->click();
+            QCOMPARE(CCDAlbum().company, "We");
+        }
+    }
+
     void expiry()
     {
         CShelfInfo settings;
