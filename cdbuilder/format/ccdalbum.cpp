@@ -187,8 +187,8 @@ bool CCDAlbum::SaveAlbumOption(QByteArrayList &lines)
     info["cindral_encrypted"] = yesNo(encrypted);
     info["cindral_watermark"] = watermark;
     info["cindral_converted"] = yesNo(converted);
-    info["cindral_company"] = company;
-    info["cindral_url"] = url;
+    info["cindral_company"] = SealableText(company);
+    info["cindral_url"] = SealableText(url);
     info["cindral_ver"] = version;
     info["cindral_info1"] = info1;
     info["cindral_info2"] = info2;

@@ -6,6 +6,8 @@
 #include "Kernel/programsettings.h"
 #include "Lib/MD5/messagedigests.h"
 
+#include <algorithm>
+
 namespace cdbuilder
 {
 
@@ -33,6 +35,13 @@ OwnerIdentity ReadOwnerIdentity()
 QString RemoveKey(const QString &line)
 {
     return line.section(SealMark, 0, 0);
+}
+
+QString SealableText(QString text)
+{
+    std::replace_if(
+        text.begin(), text.end(), [](QChar c) { return c < u' '; }, u' ');
+    return text.replace(SealMark, " _key_", Qt::CaseInsensitive);
 }
 
 QDate getDateFromString(const QString &text)

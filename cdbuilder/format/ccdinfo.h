@@ -39,6 +39,8 @@ OwnerIdentity ReadOwnerIdentity(); // from the user's settings
 
 inline const QString SealMark = QStringLiteral(" ^key^"); // begins a line's seal tail
 QString RemoveKey(const QString &line); // the text without its seal tail
+// What can be sealed of a text that the user typed or pasted: one line without a mark of a seal.
+QString SealableText(QString text);
 QDate getDateFromString(const QString &text); // "20261224"; today for a text of another length
 
 } // namespace cdbuilder

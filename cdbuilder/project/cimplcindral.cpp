@@ -137,13 +137,9 @@ bool CImplCindral::storeOptions(CCDAlbum &album, const QHash<QString, QByteArray
 
 QString CImplCindral::albumName(const QString &wanted)
 {
-    QString name = wanted;
-    std::replace_if(
-        name.begin(), name.end(), [](QChar c) { return c < u' '; }, u' ');
-    name = name.trimmed();
+    QString name = SealableText(wanted).trimmed();
     while (name.startsWith(u'.'))
         name = name.sliced(1).trimmed();
-    name.replace(SealMark, " _key_");
     return name;
 }
 

@@ -1,10 +1,12 @@
 #include "album/packageseal.h"
+#include "album/packagexml.h"
 #include "cdbuilder/format/ccdalbum.h"
 #include "cdbuilder/format/cinifile.h"
 #include "tests/album/summerpackage.h"
 #include "tests/support/files.h"
 
 #include <QCryptographicHash>
+#include <QDomDocument>
 #include <QSettings>
 #include <QTemporaryDir>
 #include <QTest>
@@ -70,6 +72,32 @@ private slots:
         QCOMPARE(read.company, album.company);
         QVERIFY(!read.GetAlbumOption(albums("gone.opx")));
         QCOMPARE(read.company, album.company);
+    }
+
+    // As they can be pasted into the fields. The viewer refuses an album with a broken seal.
+    void textsThatCouldBreakTheSeal()
+    {
+        writePackage("Summer.opx", SummerPackage({}));
+        CCDAlbum album;
+        album.name = "Summer.opx";
+        album.company = "We ^KEY^ 1\nMain\tStreet";
+        album.url = "www.we.com ^key^ ";
+        saveOptions(album);
+        QDomDocument package;
+        QCOMPARE(ReadPackageXml(readFile(albums(album.name)), package), QString());
+        const QDomNodeList metas = package.elementsByTagName("meta");
+        QMap<QString, QString> values;
+        for (int i = 0; i < metas.size(); ++i) {
+            const QDomElement meta = metas.at(i).toElement();
+            const QString name = meta.attribute("name");
+            if (!name.startsWith("cindral_"))
+                continue;
+            const SealedValue sealed = ReadSealedValue(name, meta.attribute("content"));
+            QVERIFY2(sealed.isIntact, qPrintable(name));
+            values[name] = sealed.value;
+        }
+        QCOMPARE(values.value("cindral_company"), "We _key_ 1 Main Street");
+        QCOMPARE(values.value("cindral_url"), "www.we.com _key_ ");
     }
 
     void projectFile()
