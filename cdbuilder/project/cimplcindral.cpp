@@ -29,6 +29,13 @@ const QString ProjectFile = QStringLiteral("LorvaneCD.mcd");
 constexpr QSize SplashSize(1024, 768);
 constexpr int LongestSplash = 15; // seconds
 
+// As the options dialog shows it: an enciphered album can be printed only behind a password.
+void applyCdOptions(CCDAlbum &album, const CCDInfo &cd)
+{
+    album.encrypted = album.encrypted || cd.m_bEncryptAll;
+    album.allowPrint = album.allowPrint && (!album.encrypted || cd.m_bPassword);
+}
+
 } // namespace
 
 CImplCindral::CImplCindral(QWidget *owner)
@@ -149,11 +156,18 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
         return {};
     const QString name =
         albumName(newName.isEmpty() ? QFileInfo(opfPath).completeBaseName() : newName);
-    const size_t others = m_AlbumList.size() - (find(name) == m_AlbumList.end() ? 0 : 1);
+    const auto present = find(name);
+    const size_t others = m_AlbumList.size() - (present == m_AlbumList.end() ? 0 : 1);
     if (qint64(others) >= m_ShelfInfo.capacity()) {
         refuse(tr("This shelf can only have ") + QString::number(m_ShelfInfo.capacity())
                + tr("books at most!"));
         return {};
+    }
+    CCDAlbum old;
+    QByteArray watermark;
+    if (present != m_AlbumList.end()) {
+        old = **present;
+        watermark = readWatermark(old);
     }
     auto album = std::make_unique<CCDAlbum>();
     album->name = name + ".opx";
@@ -178,15 +192,38 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
     m_AlbumList.push_back(std::move(album));
     SaveToShelf(); // first: enciphering may take minutes
     emit albumsChanged();
-
-    added.encrypted = m_ShelfInfo.m_CDInfo.m_bEncryptAll;
-    if (!storeOptions(added)) {
-        refuse(added.encrypted
-                   ? tr("The album %1 is on the shelf, but it is not encrypted.").arg(name)
-                   : tr("The CD options of the album %1 could not be stored.").arg(name));
-        added.encrypted = false;
-    }
+    if (!passOnOptions(old, watermark, added))
+        refuse(tr("The album %1 is on the shelf, but its CD options could not be stored. It is not "
+                  "encrypted, has no watermark and can be printed.")
+                   .arg(name));
     return name;
+}
+
+QByteArray CImplCindral::readWatermark(const CCDAlbum &album) const
+{
+    const QString folder = albumsFolder() + PackageFolderName(album.name) + '/';
+    return ReadFileBytes(folder + WatermarkFileName(album.uniqueId)).value_or(QByteArray());
+}
+
+bool CImplCindral::passOnOptions(const CCDAlbum &old, const QByteArray &watermark, CCDAlbum &album)
+{
+    CCDAlbum changed = old;
+    changed.name = album.name;
+    changed.cover = album.cover;
+    changed.page = album.page;
+    changed.size = album.size;
+    if (!changed.GetAlbumOption(packagePath(album)))
+        return false;
+    applyCdOptions(changed, m_ShelfInfo.m_CDInfo);
+    QHash<QString, QByteArray> files;
+    if (watermark.isEmpty())
+        changed.watermark = album.watermark;
+    else
+        files.insert(WatermarkFileName(changed.uniqueId), watermark);
+    if (!storeOptions(changed, files))
+        return false;
+    album = changed;
+    return true;
 }
 
 bool CImplCindral::OpfRename(const QString &newName, const QString &oldName)
@@ -231,8 +268,9 @@ bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settin
     for (const auto &entry : m_AlbumList) {
         const bool isEdited = entry->name == album.name;
         CCDAlbum changed = isEdited ? album : *entry;
-        changed.encrypted |= settings.m_CDInfo.m_bEncryptAll;
-        if (!isEdited && changed.encrypted == entry->encrypted)
+        applyCdOptions(changed, settings.m_CDInfo);
+        if (!isEdited && changed.encrypted == entry->encrypted
+            && changed.allowPrint == entry->allowPrint)
             continue;
         if (!storeOptions(changed, isEdited ? changedFiles : QHash<QString, QByteArray>()))
             return refuse(tr("The options of the album %1 could not be changed. It is as it was.")

@@ -36,8 +36,8 @@ public:
     static QString albumName(const QString &wanted);
 
     // Copies an album onto the CD, under its own name unless another is given. It takes the place
-    // of the album that has this name in any case: callers ask first. Gives its name on the shelf,
-    // empty when there is none.
+    // of the album that has this name in any case, and takes over its CD options: callers ask
+    // first. Gives its name on the shelf, empty when there is none.
     QString AddAlbumToShelf(const QString &opfPath, const QString &newName = {});
     // The new name must be free. These take albums by their names on the shelf.
     bool OpfRename(const QString &newName, const QString &oldName);
@@ -72,6 +72,9 @@ private:
 
     AlbumList::iterator find(const QString &name); // in any case
     bool storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles = {});
+    QByteArray readWatermark(const CCDAlbum &album) const; // as it lies there; empty without one
+    // Gives a new album the options that only albums on a CD have, from the one that it replaced.
+    bool passOnOptions(const CCDAlbum &old, const QByteArray &watermark, CCDAlbum &album);
     void copySplashPicture();
     void showAlbumsToViewer();
     bool refuse(const QString &reason) const; // false

@@ -163,11 +163,47 @@ private slots:
         QVERIFY(!m_shelf.albums()[0]->encrypted);
         QVERIFY(m_shelf.albums()[1]->encrypted);
 
+        // Without a password, printing ends for every enciphered album: so its options show it.
+        QVERIFY(m_shelf.albums()[1]->allowPrint);
+        settings.m_CDInfo.m_bPassword = false;
+        QVERIFY(m_shelf.changeOptions(*m_shelf.albums()[0], settings, {}));
+        QVERIFY(m_shelf.OpenShelf(project));
+        QVERIFY(m_shelf.albums()[0]->allowPrint);
+        QVERIFY(!m_shelf.albums()[1]->allowPrint);
+
         // A new project has nothing of the last one.
         const QString guid = m_shelf.settings().m_CDInfo.m_strGuid;
         QVERIFY(makeProject("C"));
         QVERIFY(!m_shelf.settings().m_CDInfo.m_bPassword);
         QVERIFY(m_shelf.settings().m_CDInfo.m_strGuid != guid);
+    }
+
+    // How an album on a CD is brought up to date.
+    void replacedAlbumHandsOnItsOptions()
+    {
+        QVERIFY(makeProject("E"));
+        QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum("Trip")), "Trip");
+        CCDAlbum album = *m_shelf.albums()[0];
+        album.encrypted = true;
+        album.allowPrint = false;
+        album.company = "We";
+        album.watermark = "type: text=We position: 4 deepness: 50 angle: 0 transparent: yes size:4";
+        const QString mark = WatermarkFileName(album.uniqueId);
+        QVERIFY(m_shelf.changeOptions(album, m_shelf.settings(), {{mark, "mark"}}));
+
+        QCOMPARE(m_shelf.AddAlbumToShelf(path("Trip.opf"), "TRIP"), "TRIP");
+        QCOMPARE(m_messages, QStringList());
+        QVERIFY(!isPlain("TRIP"));
+        CImplCindral again(nullptr);
+        QVERIFY(again.OpenShelf(m_shelf.projectFolder() + "LorvaneCD.mcd"));
+        const CCDAlbum &added = *again.albums().at(0);
+        QVERIFY(added.encrypted && !added.allowPrint);
+        QCOMPARE(added.company, album.company);
+        QCOMPARE(added.watermark, album.watermark);
+        QVERIFY(added.uniqueId != album.uniqueId);
+        QCOMPARE(readFile(m_shelf.projectFolder() + "Albums/TRIP_opf_files/"
+                          + WatermarkFileName(added.uniqueId)),
+                 "mark");
     }
 
     void brokenProjects()
