@@ -139,18 +139,10 @@ private:
             resetAlignment();
         }
         for (const Run &run : paragraph.runs) {
-            QString text = run.text;
-            if (opensItem && paragraph.runs.size() > 1) {
-                // Readers drop the space between a bullet and a run that does not end its item.
-                while (!text.isEmpty() && text[0].isSpace())
-                    text.remove(0, 1);
-                if (text.isEmpty())
-                    continue;
-            }
             if (opensItem || !m_last || !m_last->isEqual(run.state))
                 setState(run.state, true);
             opensItem = false;
-            m_target->write(EscapeRtfText(text));
+            m_target->write(EscapeRtfText(run.text));
         }
     }
 

@@ -103,8 +103,6 @@ QList<Line> randomLines(QRandomGenerator &random)
         for (int runs = random.bounded(4); runs > 0; --runs)
             line.runs.append(
                 {words[random.bounded(words.size())], formats[random.bounded(formats.size())]});
-        if (line.isItem && !line.runs.isEmpty())
-            line.runs.first().text = "x"; // a list item neither is blank nor begins with blanks
     }
     return lines;
 }
