@@ -6,7 +6,9 @@
 #include <QAbstractTextDocumentLayout>
 #include <QPainter>
 #include <QRegularExpression>
+#include <QTextBlock>
 #include <QTextDocument>
+#include <QTextList>
 
 namespace
 {
@@ -17,6 +19,17 @@ QString withoutEndlessWords(QString richText)
 {
     static const QRegularExpression endless(QStringLiteral("([^\\s<>&;]{2000})"));
     return richText.replace(endless, QStringLiteral("\\1\u200B"));
+}
+
+// Qt draws a bullet in the format of its paragraph, which HTML leaves at the document's.
+void formatBullets(QTextDocument *document)
+{
+    document->setUndoRedoEnabled(false);
+    for (QTextBlock block = document->begin(); block.isValid(); block = block.next()) {
+        if (block.textList() && !block.begin().atEnd())
+            QTextCursor(block).setBlockCharFormat(block.begin().fragment().charFormat());
+    }
+    document->setUndoRedoEnabled(true);
 }
 
 } // namespace
@@ -48,6 +61,7 @@ void LoadRichText(QTextDocument *document, const QString &richText)
     document->setIndentWidth(20);
     document->setDefaultStyleSheet(QStringLiteral("p, ul, li { margin: 0px }"));
     document->setHtml(richText);
+    formatBullets(document);
 }
 
 void DrawRichText(QPainter *painter, const QRect &bounds, const QString &richText,

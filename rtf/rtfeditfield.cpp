@@ -115,6 +115,17 @@ void RtfEditField::keyPressEvent(QKeyEvent *event)
     } else if (event->matches(QKeySequence::InsertLineSeparator)) {
         textCursor().insertBlock(); // pages know paragraphs only
         ensureCursorVisible();
+    } else if (event->matches(QKeySequence::InsertParagraphSeparator)) {
+        // An empty item ends its list, and Qt would end the text's format with it.
+        const QTextCharFormat format = currentCharFormat();
+        QTextEdit::keyPressEvent(event);
+        if (currentCharFormat() != format) {
+            QTextCursor cursor = textCursor();
+            cursor.joinPreviousEditBlock(); // one step to undo
+            cursor.setBlockCharFormat(format);
+            cursor.endEditBlock();
+            setCurrentCharFormat(format);
+        }
     } else {
         QTextEdit::keyPressEvent(event);
     }

@@ -152,6 +152,19 @@ private slots:
         QVERIFY(!field->text().contains("<li"));
     }
 
+    void keepsTheFormatWhenAListEnds()
+    {
+        field->selectAll();
+        field->setFontPointSize(24);
+        field->textCursor().createList(QTextListFormat::ListDisc);
+        field->moveCursor(QTextCursor::End);
+        QTest::keyClick(field, Qt::Key_Return);
+        QTest::keyClick(field, Qt::Key_Return);
+        QTest::keyClicks(field, "after");
+        QVERIFY2(field->text().contains("</ul><p><span style=\"font-size:24pt"),
+                 qPrintable(field->text()));
+    }
+
     void takesSizesThatAreTyped()
     {
         field->selectAll();
