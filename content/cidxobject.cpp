@@ -3,6 +3,7 @@
 #include "album/icontent.h"
 #include "content/cbatch.h"
 #include "content/cidxwidget.h"
+#include "content/imainframe.h"
 #include "Kernel/events.h"
 
 #include <QCoreApplication>
@@ -83,6 +84,8 @@ bool CIdxObject::HandleMouseDown(QMouseEvent *event)
             HandleOnDeBatchClick();
         else
             HandleOnBatchClick();
+        if (IMainFrame::mainFrame) // whose status bar marks the selected pages on screen
+            IMainFrame::mainFrame->setMenuToolBarState();
     }
     return true;
 }

@@ -127,6 +127,7 @@ void CMainFrame::selectPage(_ESide side, bool on)
     CBatch::m_BatchSelected.removeOne(content);
     if (on)
         CBatch::m_BatchSelected.append(content);
+    m_pageCommands->repaintIndexPages(); // an overview on the other side
     DrawBatchSelectImage();
 }
 

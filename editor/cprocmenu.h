@@ -72,6 +72,8 @@ public:
     void AutoFlipping() override;
     void Exit() override;
 
+    void repaintIndexPages() const; // on the screen, after the selection has changed
+
 private:
     struct PictureWork;
     static constexpr double AskForAngle = -1;
@@ -89,7 +91,6 @@ private:
     void flipTo(IContent *target);
     void cut(const QList<IContent *> &contents);
     void repaintEntry(const IContent *content) const;
-    void repaintIndexPages() const;
     bool removeGeneratedPage(const IContent *page);
     void showFrom(IContent *content, int offset = 0);
 
