@@ -6,6 +6,7 @@
 
 #include "platform/appevents.h"
 
+#include <QDir>
 #include <QFileInfo>
 
 #include <utility>
@@ -84,7 +85,7 @@ QStringList documentArguments(const QStringList &arguments)
 {
     QStringList documents;
     for (const QString &argument : arguments.mid(1)) // the first one names the program
-        documents.append(QFileInfo(argument).absoluteFilePath());
+        documents.append(QDir::cleanPath(QFileInfo(argument).absoluteFilePath()));
     return documents;
 }
 

@@ -44,7 +44,7 @@ void FlipToHistory::dropRemoved(const IContent *root)
     }
 }
 
-// The position moves down with an entry at or before it, but not off the list.
+// The position moves down with an entry before it, and never behind the last one.
 void FlipToHistory::remove(qsizetype index)
 {
     m_entries.takeAt(index)->_Release();
