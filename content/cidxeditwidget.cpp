@@ -137,6 +137,7 @@ void CIdxEditWidget::mouseMoveEvent(QMouseEvent *event)
         constexpr int DragDistanceSquared = 8;
         const QPoint way = position - *m_press;
         if (QPoint::dotProduct(way, way) >= DragDistanceSquared && startDrag()) {
+            m_dragStart = getObjFromPos(*m_press);
             m_press.reset();
             m_isDragging = true;
             return;
@@ -156,8 +157,22 @@ void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
     CMacCursor::UnsetCursor();
     hideDropMarker();
     const QPoint position = event->position().toPoint();
+    if (m_dragStart && m_dragStart == getObjFromPos(position)) {
+        cancelDrag();
+        return;
+    }
     CPgWidget *target = dropTarget(position);
     target->DropEvent(target->mapFrom(parentWidget(), mapToParent(position)));
+}
+
+// The pages are back where they were taken, perhaps only clicked with a shaky hand: the album and
+// the selection stay as they are.
+void CIdxEditWidget::cancelDrag()
+{
+    for (const IContent *content : std::exchange(CBatch::m_CutList, {})) {
+        if (CIdxObject *entry = getObjFromContent(content))
+            entry->repaint();
+    }
 }
 
 bool CIdxEditWidget::startDrag()

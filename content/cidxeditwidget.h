@@ -68,6 +68,7 @@ private:
     bool endRename(); // false when no name is being edited
 
     bool startDrag();
+    void cancelDrag();
     CPgWidget *dropTarget(QPoint position) const;
     void ResortChildList(const CIdxObject *target);
     void tellView(int eventNumber);
@@ -77,6 +78,7 @@ private:
     CIdxObject *m_renamedEntry = nullptr;
     CLineEdit *m_renameField;
     bool m_isDragging = false;
+    const CIdxObject *m_dragStart = nullptr; // the entry that was pressed, or null
     bool m_hasJustRenamed = false;
 
     static QPointer<CIdxDragEnterWidget> m_IdxDragEnterWidget; // a child of the page it is on

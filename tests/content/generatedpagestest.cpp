@@ -399,12 +399,22 @@ private slots:
         QTest::mouseClick(page, Qt::LeftButton, Qt::ShiftModifier, nameOf(1));
         QTest::mouseClick(page, Qt::LeftButton, Qt::ShiftModifier, nameOf(0));
         QCOMPARE(CBatch::m_BatchSelected.size(), 2);
+        const auto moveTo = [page](QPoint position) {
+            QMouseEvent move(QEvent::MouseMove, position, page->mapToGlobal(position), Qt::NoButton,
+                             Qt::LeftButton, Qt::NoModifier);
+            QCoreApplication::sendEvent(page, &move);
+        };
         QTest::mousePress(page, Qt::LeftButton, {}, nameOf(0));
-        QMouseEvent move(QEvent::MouseMove, nameOf(3), page->mapToGlobal(nameOf(3)), Qt::NoButton,
-                         Qt::LeftButton, Qt::NoModifier);
-        QCoreApplication::sendEvent(page, &move); // the drag begins
+        moveTo(nameOf(0) + QPoint(3, 0)); // with a shaky hand
+        QTest::mouseRelease(page, Qt::LeftButton, {}, nameOf(0) + QPoint(3, 0));
+        QCoreApplication::processEvents();
+        QVERIFY(album.view.events.isEmpty());
+        QCOMPARE(CBatch::m_BatchSelected.size(), 2);
+
+        QTest::mousePress(page, Qt::LeftButton, {}, nameOf(0));
+        moveTo(nameOf(3)); // the drag begins
         QCOMPARE(CBatch::m_CutList.size(), 2);
-        QCoreApplication::sendEvent(page, &move);
+        moveTo(nameOf(3));
         QVERIFY(page->findChild<CIdxDragEnterWidget *>());
         QTest::mouseRelease(page, Qt::LeftButton, {}, nameOf(3));
         QCoreApplication::processEvents();
