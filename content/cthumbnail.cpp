@@ -14,6 +14,13 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+namespace
+{
+
+constexpr QColor SelectedGround(110, 160, 255); // black text must stay readable on it
+
+} // namespace
+
 ThumbnailSource::Fitted ThumbnailSource::fitted(double scale, int spare) const
 {
     QImage picture;
@@ -145,7 +152,7 @@ void CThumbnail::drawName(QPainter &painter, DrawnFor target) const
         if (getCutMode()) {
             ground = Qt::magenta;
         } else if (getBatchSelected()) {
-            ground = isHovered ? Qt::magenta : Qt::blue;
+            ground = isHovered ? QColor(Qt::magenta) : SelectedGround;
         } else if (isHovered) {
             ground = Qt::black;
             ink = Qt::white;
