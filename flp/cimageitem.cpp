@@ -258,39 +258,38 @@ void CImageItem::layOutFrame()
     m_framePainter.CountPicture({corner, size + QSize(border, border)}, size);
 }
 
-void CImageItem::FollowTurn(const PictureTurn &turn, bool centre)
+void CImageItem::FollowTurn(const PictureTurn &turn)
 {
     const QSize box = m_displayBounds.size();
     Reload();
     if (turn.isQuarter())
-        FitImage(m_picture.size, std::fmod(turn.degrees, 180) == 0 ? box : box.transposed(),
-                 centre);
+        FitImage(m_picture.size, std::fmod(turn.degrees, 180) == 0 ? box : box.transposed());
     else
-        HandleOtherRotateImage(centre);
+        HandleOtherRotateImage();
 }
 
-void CImageItem::FitImage(QSize picture, QSize box, bool centre)
+// About its middle, as far as the page has room: so it comes back when it is turned back.
+void CImageItem::FitImage(QSize picture, QSize box)
 {
     if (m_page.isEmpty())
         return;
-    QRect bounds;
-    if (centre) {
-        QSize size = picture;
-        if (size.width() > m_page.width() || size.height() > m_page.height())
-            size = CUtil::GeneralFitImageSize(size, m_page, true);
-        const QSize room = m_page - size;
-        bounds = {QPoint(std::max(0, room.width() / 2), std::max(0, room.height() / 2)), size};
-    } else {
-        bounds = {m_displayBounds.topLeft(), CUtil::GeneralFitImageSize(picture, box, true)};
-        const bool sticksOut = bounds.left() + bounds.width() + frameWidth() > m_page.width()
-            || bounds.top() + bounds.height() + frameWidth() > m_page.height();
-        bounds = CUtil::AdjustBounds(bounds, m_page, sticksOut ? frameWidth() : 0);
-    }
+    const int frame = frameWidth();
+    const QSize room = m_page - 2 * QSize(frame, frame);
+    QSize size = CUtil::GeneralFitImageSize(picture, box, true);
+    if (size.boundedTo(room) != size)
+        size = CUtil::GeneralFitImageSize(size, room, true);
+    QRect bounds(QPoint(), size);
+    bounds.moveCenter(m_displayBounds.center());
+    const auto inside = [frame](int start, int length, int page) {
+        return std::max(std::min(start, page - length - frame), frame);
+    };
+    bounds.moveTo(inside(bounds.left(), size.width(), m_page.width()),
+                  inside(bounds.top(), size.height(), m_page.height()));
     m_displayBounds = bounds;
     m_pageBounds = bounds;
 }
 
-void CImageItem::HandleOtherRotateImage(bool centre)
+void CImageItem::HandleOtherRotateImage()
 {
     const QSize picture = m_picture.size;
     if (picture.isEmpty())
@@ -301,7 +300,7 @@ void CImageItem::HandleOtherRotateImage(bool centre)
         box.setHeight(int(double(picture.height()) / picture.width() * longest));
     else
         box.setWidth(int(double(picture.width()) / picture.height() * longest));
-    FitImage(picture, box, centre);
+    FitImage(picture, box);
 }
 
 QRect CImageItem::getCurrentBound() const

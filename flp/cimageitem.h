@@ -48,9 +48,8 @@ public:
     using Finish = std::function<void(QImage &picture, double density)>;
     void setFinish(Finish finish) { m_finish = std::move(finish); }
 
-    // Reads the picture again after its file was turned, and fits the item to it; centre: it is the
-    // only one on a picture page.
-    void FollowTurn(const PictureTurn &turn, bool centre);
+    // Reads the picture again after its file was turned, and fits the item to it.
+    void FollowTurn(const PictureTurn &turn);
 
     QRect getCurrentBound() const override;
     void setCurrentBound(const QRect &bound) override;
@@ -71,8 +70,8 @@ private:
         void setUp(int displayWidth); // once, when the item is first laid out
     };
 
-    void FitImage(QSize picture, QSize box, bool centre);
-    void HandleOtherRotateImage(bool centre);
+    void FitImage(QSize picture, QSize box);
+    void HandleOtherRotateImage();
     bool framed() const { return m_frame.style > 0; }
     int shadowWidth() const { return m_shadow.on ? m_shadow.width : 0; }
     int frameWidth() const { return framed() ? m_frame.width : 0; }

@@ -278,7 +278,7 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     if (!self)
         return;
     if (done)
-        CpwFlp::FollowTurn(page()->agent()->document(), file, turn, page());
+        CpwFlp::FollowTurn(page()->agent()->document(), file, turn);
     else
         showFailure(tr("The picture '%1' cannot be changed.").arg(file));
 }

@@ -96,7 +96,7 @@ bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown
     for (CImageItem *picture : pictures) {
         const QRect before = picture->displayBounds();
         picture->Load();
-        picture->FollowTurn(turn, false);
+        picture->FollowTurn(turn);
         changed |= picture->displayBounds() != before;
     }
     if (changed)
@@ -532,22 +532,17 @@ bool CpwFlp::fitPictures(const QString &file, const PictureTurn &turn)
         return false;
     BeginEdit();
     for (CImageItem *picture : pictures)
-        picture->FollowTurn(turn, m_page.picturePage);
+        picture->FollowTurn(turn);
     EndEdit();
     RefreshImage(false);
     return true;
 }
 
-void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn,
-                        CpwFlp *edited)
+void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn)
 {
     QSet<QString> done; // pages may share a file: it is fitted once
-    if (edited) {
-        edited->fitPictures(picture, turn);
-        done.insert(edited->m_url);
-    }
     for (CpwFlp *page : QList(livePages())) {
-        if (page == edited || !page->m_loaded || !page->Content() || done.contains(page->m_url))
+        if (!page->m_loaded || !page->Content() || done.contains(page->m_url))
             continue;
         if (page->isPicturePage() && !page->m_modified) {
             if (isSameFile(page->m_url, picture))

@@ -64,9 +64,8 @@ public:
     // Has the page files, and all pages in memory, follow pictures that were renamed or moved.
     static void FollowMoves(const QStringList &pageFiles, const MovedFiles &moved);
     // After a picture file was turned: every page of the album that shows it reads it again and
-    // fits the items anew. edited: the page on which the user has chosen it, if there is one.
-    static void FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn,
-                           CpwFlp *edited = nullptr);
+    // fits the items anew. A picture page stays one, and shows the turned picture as a whole.
+    static void FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn);
     // After a picture file has got more or fewer pixels, or other ones.
     static void RefreshPicture(CFlipdoc *album, const QString &picture);
     void ReloadFlpFile(); // drops unsaved edits

@@ -235,12 +235,30 @@ private slots:
         left()->SelectedImageRotate(CFlpPgWidget::OtherAngle);
         QCOMPARE(QImage(path("one.png")).size(), QSize(40, 80));
         QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40));
-        QCOMPARE(item->displayBounds().size(), QSize(30, 60));
+        QCOMPARE(item->displayBounds(), QRect(35, 0, 30, 60)); // about its middle
         QCOMPARE(right()->page()->item(0)->displayBounds().size(), QSize(30, 60));
-        QVERIFY(pageText("far.flp").contains("top:10;left:20;width:30;height:60"));
+        QVERIFY(pageText("far.flp").contains("top:0;left:35;width:30;height:60"));
         left()->SelectedImageRotate(-90);
         QCOMPARE(QImage(path("one.png")).size(), QSize(80, 40));
         QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40)); // the untouched one
+    }
+
+    // Turned back, a photograph lies on its page as before.
+    void turnPicturePage()
+    {
+        writePicture("wide.png", {2000, 1000});
+        CCustomOpf *const album = left()->page()->agent()->document()->document();
+        album->Guarded_AddContent(album->GetMainContent(), 0, path("wide.png"));
+        m_window->view->ResetToPage(1);
+        QTRY_VERIFY(left() && left()->page()->isEditable() && left()->page()->isPicturePage());
+        const QRect before = left()->page()->item(0)->displayBounds();
+        for (const int degrees : {90, 270}) {
+            QTest::mouseClick(left(), Qt::LeftButton, {}, middle(left()->page()->item(0)));
+            left()->SelectedImageRotate(degrees);
+            QCoreApplication::processEvents();
+        }
+        QCOMPARE(left()->page()->item(0)->displayBounds(), before);
+        QVERIFY(!QFileInfo::exists(path("wide.flp")));
     }
 
     void unwritablePage()
