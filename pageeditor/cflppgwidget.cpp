@@ -45,6 +45,8 @@ CpwFlp *CFlpPgWidget::page() const
 
 void CFlpPgWidget::ForgetItem(const CItem *item)
 {
+    if (!item || item == m_newAnnotation)
+        m_newAnnotation = nullptr;
     if (m_editedAnnotation && (!item || item == m_editedAnnotation)) {
         endAnnotationEdit();
         m_editedAnnotation = nullptr;
@@ -132,7 +134,7 @@ CAnnoItem *CFlpPgWidget::selectedAnnotation() const
 void CFlpPgWidget::EndEdit()
 {
     page()->EndEdit();
-    if (page()->isPicturePage() || page()->ContentUrl().isEmpty())
+    if (!m_newAnnotation && (page()->isPicturePage() || page()->ContentUrl().isEmpty()))
         saveSoon();
 }
 

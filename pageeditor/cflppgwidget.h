@@ -34,7 +34,8 @@ public:
     void ReleaseSelection(bool both);
 
     void InsertMultiMediaObject(const QString &file); // a picture
-    // A new annotation, which is then selected; both texts say the same.
+    // A new annotation, which is then selected; both texts say the same. One without a text goes
+    // again when it has been opened and nothing was typed.
     void InsertAnnotation(const QString &rtf, const QString &richText, const QRect &bounds);
     void slotEditAnnotation(); // opens the selected one in the annotation editor
 
@@ -81,6 +82,7 @@ private:
     CAnnoItem *selectedAnnotation() const;
 
     void endAnnotationEdit();
+    void dropNewAnnotation();
     void EndEdit(); // and saves a page that has no page file yet
     void saveSoon();
 
@@ -122,6 +124,8 @@ private:
     CItem *m_selection = nullptr;
     CAnnoItem *m_editedAnnotation = nullptr; // last opened in the annotation editor
     bool m_annoEditing = false; // it still is
+    const CAnnoItem *m_newAnnotation = nullptr; // nothing has been done with it since it was made
+    bool m_wasModified = false; // the page, before that
     bool m_contextClick = false; // the last press was one
 
     // A drag is driven by the page that was pressed, also while the item lies on the facing one.

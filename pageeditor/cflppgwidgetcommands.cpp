@@ -381,12 +381,28 @@ void CFlpPgWidget::setAnnoEditing(bool editing)
 {
     m_annoEditing = editing;
     update();
+    if (!editing && m_newAnnotation && m_newAnnotation == m_editedAnnotation)
+        dropNewAnnotation();
+}
+
+// The page is then as if nobody had begun to write on it.
+void CFlpPgWidget::dropNewAnnotation()
+{
+    if (!m_wasModified && page()->isModified() && page()->Content()) {
+        page()->ReloadFlpFile();
+        return;
+    }
+    page()->BeginEdit();
+    page()->TakeItem(m_newAnnotation);
+    EndEdit();
+    page()->RefreshImage(false);
 }
 
 void CFlpPgWidget::MoveItemToEditPos(const QRect &rect)
 {
     if (!m_editedAnnotation || !rect.isValid())
         return;
+    m_newAnnotation = nullptr; // a plate without a text may be wanted
     page()->BeginEdit();
     m_editedAnnotation->setDisplayBounds(rect.translated(-pos()));
     page()->EndEdit();
@@ -394,8 +410,12 @@ void CFlpPgWidget::MoveItemToEditPos(const QRect &rect)
 
 void CFlpPgWidget::saveModifiedText(RtfEditField *field)
 {
+    const bool isNew = m_newAnnotation && m_newAnnotation == m_editedAnnotation;
+    if (!field || (isNew && field->toPlainText().trimmed().isEmpty()))
+        return;
+    m_newAnnotation = nullptr;
     CAnnoItem *const item = std::exchange(m_editedAnnotation, nullptr);
-    if (!item || !field)
+    if (!item)
         return;
     item->setText(field->saveText(), field->text());
     page()->BeginEdit();

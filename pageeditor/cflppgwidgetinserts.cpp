@@ -232,6 +232,10 @@ void CFlpPgWidget::InsertAnnotation(const QString &rtf, const QString &richText,
         return;
     auto item = std::make_unique<CAnnoItem>(QStringLiteral("80ff"), rtf, bounds);
     item->setText(rtf, richText);
+    if (rtf.isEmpty()) {
+        m_newAnnotation = item.get();
+        m_wasModified = page()->isModified();
+    }
     addItem(std::move(item), true);
 }
 

@@ -252,10 +252,10 @@ void CAnnoTool::HideAnnotation()
     QGuiApplication::inputMethod()->commit(); // a character that is still being composed
     IAnnoPage *page = annotationPage(m_pageWidget);
     m_pageWidget = nullptr; // the page may end the editing once more while it takes the text
-    if (page)
-        page->setAnnoEditing(false);
     if (page && m_field->isModified())
         page->saveModifiedText(m_field);
+    if (page)
+        page->setAnnoEditing(false);
     m_field->setModified(false);
     m_field->setPageWidget(nullptr);
     if (m_field->hasFocus())

@@ -10,7 +10,7 @@ class IAnnoPage
 public:
     virtual ~IAnnoPage() = default;
 
-    virtual void setAnnoEditing(bool editing) = 0; // the page's annotation-editing flag
+    virtual void setAnnoEditing(bool editing) = 0; // off once a changed text has been handed over
     // The edit field was moved or resized to rect, in coordinates of the field's parent (the book
     // view): the annotation under edit follows.
     virtual void MoveItemToEditPos(const QRect &rect) = 0;

@@ -209,6 +209,28 @@ private slots:
         QTRY_VERIFY(pageText("a.flp").contains("Winter"));
     }
 
+    // A click on Annotate that was not meant leaves nothing behind.
+    void annotationWithoutText()
+    {
+        auto *const field = m_window->findChild<RtfEditField *>();
+        m_window->InsertAnnotationInPage(left());
+        QCOMPARE(left()->page()->itemCount(), 3);
+        m_window->HideAnnotation();
+        QCOMPARE(left()->page()->itemCount(), 2);
+        QVERIFY(!left()->page()->isModified());
+
+        m_window->InsertAnnotationInPage(left());
+        QTest::keyClicks(field, "a");
+        QTest::keyClick(field, Qt::Key_Backspace);
+        m_window->HideAnnotation();
+        QCOMPARE(left()->page()->itemCount(), 2);
+
+        m_window->InsertAnnotationInPage(left());
+        QTest::keyClicks(field, "Spring");
+        QVERIFY(left()->Save()); // ends the typing
+        QVERIFY(pageText("a.flp").contains("Spring"));
+    }
+
     void cutWhileTextIsEdited()
     {
         QTest::mouseDClick(left(), Qt::LeftButton, {}, middle(left()->page()->item(1)));
