@@ -68,13 +68,26 @@ QImage CFlipImage::SetBrush(const QImage &tile)
     return before;
 }
 
+QRect CFlipImage::drawable() const
+{
+    const QRect all(0, 0, width(), height());
+    return m_clip.isNull() ? all : m_clip & all;
+}
+
+void CFlipImage::fill(const QRect &pixels, QRgb colour)
+{
+    const QRect dots = inDots(pixels & drawable(), density());
+    if (dots.isEmpty())
+        return;
+    const qsizetype stride = m_image.bytesPerLine() / qsizetype(sizeof(QRgb));
+    QRgb *start = row(m_image, dots.top()) + dots.left();
+    for (int i = 0; i < dots.height(); ++i, start += stride)
+        std::fill_n(start, dots.width(), colour);
+}
+
 void CFlipImage::SetPixBPP(int x, int y, QRgb value)
 {
-    if (x < 0 || y < 0 || x >= width() || y >= height())
-        return;
-    const int dots = density();
-    for (int i = 0; i < dots; ++i)
-        std::fill_n(row(m_image, y * dots + i) + x * dots, dots, value);
+    fill({x, y, 1, 1}, value);
 }
 
 void CFlipImage::MoveTo(int x, int y)
@@ -88,15 +101,11 @@ void CFlipImage::LineTo(int x, int y)
 {
     const QPoint from = std::exchange(m_pen, QPoint(x, y));
     if (x == from.x()) {
-        const int end = std::min(std::max(y, from.y()), height());
-        for (int i = std::max(std::min(y, from.y()), 0); i < end; ++i)
-            SetPixBPP(x, i, m_brush);
+        fill({x, std::min(y, from.y()), 1, std::abs(y - from.y())}, m_brush);
         return;
     }
     if (y == from.y()) {
-        const int end = std::min(std::max(x, from.x()), width());
-        for (int i = std::max(std::min(x, from.x()), 0); i < end; ++i)
-            SetPixBPP(i, y, m_brush);
+        fill({std::min(x, from.x()), y, std::abs(x - from.x()), 1}, m_brush);
         return;
     }
     if (x < 0 || x > width())
@@ -138,25 +147,18 @@ void CFlipImage::FillRect(int x, int y, int width, int height)
     y = std::max(y, 0);
     width = std::min(width, this->width() - x);
     height = std::min(height, this->height() - y);
-    if (width <= 0 || height <= 0)
-        return;
-    x *= density();
-    y *= density();
-    width *= density();
-    height *= density();
-
     if (!m_tiling) {
-        for (int i = y; i < y + height; ++i)
-            std::fill_n(row(m_image, i) + x, width, m_brush);
+        fill({x, y, width, height}, m_brush);
         return;
     }
+    const QRect dots = inDots(QRect(x, y, width, height) & drawable(), density());
     // The tiles start at the raster's own corner.
-    for (int i = y; i < y + height; ++i) {
+    for (int i = dots.top(); i <= dots.bottom(); ++i) {
         const QRgb *const source = row(std::as_const(m_tile), i % m_tile.height());
         QRgb *const target = row(m_image, i);
-        for (int j = x; j < x + width;) {
+        for (int j = dots.left(); j <= dots.right();) {
             const int within = j % m_tile.width();
-            const int run = std::min(m_tile.width() - within, x + width - j);
+            const int run = std::min(m_tile.width() - within, dots.right() + 1 - j);
             std::copy_n(source + within, run, target + j);
             j += run;
         }
@@ -196,8 +198,10 @@ void CFlipImage::Paste(const QImage &source, int x, int y, int sx, int sy, int w
         return;
 
     const QImage words = withWords(source);
-    for (int i = 0; i < height; ++i)
-        std::memcpy(row(m_image, y + i) + x, row(words, sy + i) + sx, size_t(width) * sizeof(QRgb));
+    const QRect target = QRect(x, y, width, height) & inDots(drawable(), density());
+    for (int i = target.top(); i <= target.bottom(); ++i)
+        std::memcpy(row(m_image, i) + target.x(), row(words, i - y + sy) + target.x() - x + sx,
+                    size_t(target.width()) * sizeof(QRgb));
 }
 
 void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
@@ -208,10 +212,11 @@ void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
     const int width = std::min(source.width(), m_image.width() - x);
     const int height = std::min(source.height(), m_image.height() - y);
     const QImage words = withWords(source);
-    for (int i = 0; i < height; ++i) {
-        const QRgb *const from = row(words, i);
-        QRgb *const to = row(m_image, y + i) + x;
-        for (int j = 0; j < width; ++j) {
+    const QRect target = QRect(x, y, width, height) & inDots(drawable(), density());
+    for (int i = target.top(); i <= target.bottom(); ++i) {
+        const QRgb *const from = row(words, i - y) - x;
+        QRgb *const to = row(m_image, i);
+        for (int j = target.left(); j <= target.right(); ++j) {
             if ((from[j] & ColourMask) != (key & ColourMask))
                 to[j] = from[j] & ColourMask;
         }

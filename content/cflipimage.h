@@ -38,6 +38,7 @@ public:
 
     QRgb SetBrush(QRgb colour); // returns the colour before
     QImage SetBrush(const QImage &tile); // returns the tile before; an empty one tiles no more
+    void SetClip(const QRect &clip) { m_clip = clip; } // drawing stays inside; a null one: no clip
     void MoveTo(int x, int y);
     void LineTo(int x, int y);
     void FillRect(int x, int y, int width, int height);
@@ -50,10 +51,13 @@ public:
     void SetPixBPP(int x, int y, QRgb value);
 
 private:
+    QRect drawable() const; // in pixels
+    void fill(const QRect &pixels, QRgb colour);
     void Processx0y0iy(int x0, int y0, int x1, int y1);
 
     QRecursiveMutex m_lock;
     QImage m_image; // Format_RGB32
+    QRect m_clip;
     QPoint m_pen;
     QRgb m_brush = 0xFFFFFFFF;
     QImage m_tile;

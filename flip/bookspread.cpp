@@ -25,6 +25,11 @@ int BookSpread::outward(_ESide side) const
     return (side == SIDE_Right) == m_standardDirection ? 1 : -1;
 }
 
+int BookSpread::pagesBeyond(_ESide side) const
+{
+    return outward(side) < 0 ? page(side) : m_pageCount - page(side);
+}
+
 BookTurn BookSpread::turnTo(int page, bool asOne)
 {
     const int target = evenPage(page);

@@ -49,6 +49,7 @@ public:
     bool isAtFrontCover() const { return m_odd == -1; }
 
     int outward(_ESide side) const; // 1 where page numbers rise toward the outer edge, else -1
+    int pagesBeyond(_ESide side) const; // in the stack under that page, with it
     int behindLeaf(_ESide side) const { return page(side) + 2 * outward(side); }
 
     // Shows the page once the leaves have landed. More than four turn as one, others if asked for.

@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr qint64 UsualPage = 6 * 1024 * 1024; // bytes: half of a screen with 2560 x 1440 pixels
+constexpr qint64 UsualPage = 5 * 1024 * 1024; // bytes
 constexpr int FewestPages = 2; // a spread
 }
 

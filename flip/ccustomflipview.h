@@ -161,6 +161,14 @@ protected:
     void dropEvent(QDropEvent *event) override;
 
 private:
+    // Stamps of all that the picture of the book depends on.
+    struct DrawnBook {
+        QList<qint64> book;
+        QList<qint64> left; // of that side alone
+        QList<qint64> right;
+        bool operator==(const DrawnBook &) const = default;
+    };
+
     void SetCurrentPage(int page);
     int pageOf(const QString &url, const IContent *content) const;
     void postRefreshState(); // menus and buttons follow the shown spread
@@ -173,7 +181,7 @@ private:
 
     void DrawBook(const PagesHook &hook = {});
     void DisplayBook();
-    QList<qint64> drawnStamps() const; // differs when the book at rest must be drawn anew
+    DrawnBook present() const; // differs from the drawn one when that must be drawn anew
     void drawLabel(const CPageParameters &page, const CTextType &setting, const QImage &label,
                    CFlipImage &image, int x, int y) const;
 
@@ -195,7 +203,8 @@ private:
     BookSpread m_base; // under the lifted leaves
     CGeometry m_geometry;
     QPoint m_lastPointer;
-    QList<qint64> m_drawnStamps;
+    DrawnBook m_drawn;
+    int m_screenDensity = 1; // that the book was laid out for
 
     bool m_navigating = false; // from before the first frame until all leaves have landed
     bool m_resizePending = false; // these two wait for the end of the navigation

@@ -72,17 +72,20 @@ void CCustomFlipview::DrawBook(const PagesHook &hook)
 {
     if (pageCount() < 1) {
         m_renderer->Clear();
-        m_drawnStamps = drawnStamps();
+        m_drawn = present();
         return;
     }
     CPageParameters left;
     CPageParameters right;
     PreparePageParam(left, m_base.left(), false);
     PreparePageParam(right, m_base.right(), false);
-    m_drawnStamps = drawnStamps(); // preparing brings the pages' labels up to date
+    const DrawnBook before = std::exchange(m_drawn, present()); // with the pages' new labels
     if (hook)
         hook(left, right);
-    m_renderer->Clear();
+    m_renderer->Clear(before.book != m_drawn.book         ? SIDE_Both
+                          : before.left == m_drawn.left   ? SIDE_Right
+                          : before.right == m_drawn.right ? SIDE_Left
+                                                          : SIDE_Both);
     m_overlay->Draw(m_base);
     m_renderer->DrawBookPage(left, right);
     m_drawbookCache->Dispose(std::move(left.image));
@@ -97,7 +100,7 @@ void CCustomFlipview::DrawBaseDuringFlip(const PagesHook &hook)
 
 void CCustomFlipview::RedrawBase()
 {
-    if (drawnStamps() != m_drawnStamps)
+    if (present() != m_drawn)
         DrawBaseDuringFlip();
 }
 
@@ -107,25 +110,31 @@ void CCustomFlipview::DisplayBook()
     update();
 }
 
-QList<qint64> CCustomFlipview::drawnStamps() const
+CCustomFlipview::DrawnBook CCustomFlipview::present() const
 {
-    QList<qint64> stamps {m_base.left(), m_base.right(), m_base.pageCount(),
-                          m_base.standardDirection()};
+    DrawnBook now;
+    // A stack of one leaf or none changes the edge of the other, too.
+    now.book = {m_base.pageCount(), m_base.standardDirection(), m_base.pagesBeyond(SIDE_Left) > 2,
+                m_base.pagesBeyond(SIDE_Right) > 2};
     CFlipdoc *document = GetFlipdoc();
     if (!document)
-        return stamps;
-    stamps << document->geometry().changeCount << document->pageNoStamp << document->fileNameStamp;
-    for (const int page : {m_base.left(), m_base.right()}) {
+        return now;
+    now.book << document->geometry().changeCount << document->pageNoStamp
+             << document->fileNameStamp;
+    const auto stampsOf = [&](int page) {
         CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
         const std::shared_ptr<CPageBackground> paper =
             agent ? agent->GetBackground() : document->emptyPageBackground(page);
-        stamps << qint64(agent) << qint64(paper.get()) << paper->changeCount;
+        QList<qint64> stamps {page, qint64(agent), qint64(paper.get()), paper->changeCount};
         if (const CPageImage *image = agent ? agent->image() : nullptr) {
             stamps << image->state() << image->copiedRefresh() << image->pageNoLabel.cacheKey()
                    << image->fileNameLabel.cacheKey();
         }
-    }
-    return stamps;
+        return stamps;
+    };
+    now.left = stampsOf(m_base.left());
+    now.right = stampsOf(m_base.right());
+    return now;
 }
 
 int CCustomFlipview::screenDensity() const
@@ -135,13 +144,13 @@ int CCustomFlipview::screenDensity() const
 
 void CCustomFlipview::paintEvent(QPaintEvent *event)
 {
-    if (m_document && m_geometry.density != screenDensity()) // it shows on another screen now
+    if (m_document && !m_navigating && m_screenDensity != screenDensity()) // on another screen now
         QMetaObject::invokeMethod(this, &CCustomFlipview::DoResize, Qt::QueuedConnection);
     if (!m_document) {
         QPainter(this).fillRect(event->rect(), Qt::white);
         return;
     }
-    if (!m_navigating && !m_document->IsGuarded() && drawnStamps() != m_drawnStamps)
+    if (!m_navigating && !m_document->IsGuarded() && present() != m_drawn)
         DrawBook();
     m_renderer->OnDraw(event);
     if (m_resizePending) { // the view has grown beyond the picture
@@ -229,7 +238,7 @@ void CCustomFlipview::DrawPageFileName(const CPageParameters &page, CFlipImage &
 void CCustomFlipview::SetBookBackground(const QString &file, int kindOrColour, bool tiled)
 {
     m_renderer->SetBookBackground(file, kindOrColour, tiled);
-    m_drawnStamps.clear();
+    m_drawn = {};
     update();
 }
 
@@ -264,6 +273,7 @@ void CCustomFlipview::layOut()
 {
     constexpr int Overshoot = 5;
     CFlipdoc &document = *GetFlipdoc();
+    m_screenDensity = screenDensity();
     ++document.pageNoStamp; // the pages draw their labels again
     ++document.fileNameStamp;
     int usedWidth = 0;
@@ -286,7 +296,7 @@ void CCustomFlipview::layOut()
         background.texture = MakeFullPath("System/AlbumBackground.jpg", AppFolder());
     m_renderer->SetBookBackground(MakeFullPath(background.texture, AppFolder()),
                                   background.kindOrColour, background.tiled);
-    m_drawnStamps.clear();
+    m_drawn = {};
 }
 
 // A new size may give the overview and the contents more or fewer pages, and all behind them new

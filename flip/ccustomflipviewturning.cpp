@@ -123,7 +123,7 @@ void CCustomFlipview::OnBeforeNavigation()
 {
     m_navigating = true;
     m_observer->OnBeforeUnPresenting(CB_Navigation);
-    if (drawnStamps() != m_drawnStamps) // the pages were edited
+    if (present() != m_drawn) // the pages were edited
         DrawBook();
     m_renderer->EnableFlipCanvas(); // until the first frame the book shows as it is now
 }

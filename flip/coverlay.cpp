@@ -151,10 +151,9 @@ void COverlay::ChangeSize(int usedWidth)
 void COverlay::Draw(const BookSpread &spread)
 {
     const auto update = [&](COverlayCtrl *strip, _ESide side) {
-        const bool isFront = spread.outward(side) < 0;
-        const int page = spread.page(side);
-        const int pages = isFront ? page : spread.pageCount() - page;
-        strip->UpdateValues(isFront, page, std::clamp((pages + 1) / 2, 0, m_maxLeaves));
+        const int leaves = (spread.pagesBeyond(side) + 1) / 2;
+        strip->UpdateValues(spread.outward(side) < 0, spread.page(side),
+                            std::clamp(leaves, 0, m_maxLeaves));
     };
     update(m_left, SIDE_Left);
     update(m_right, SIDE_Right);

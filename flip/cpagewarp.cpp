@@ -164,8 +164,15 @@ void CPagewarp::renderBackground()
     }
 }
 
-void CPagewarp::Clear()
+void CPagewarp::Clear(_ESide part)
 {
+    QRect clip({0, 0}, m_size); // both parts have the spine
+    if (part == SIDE_Left)
+        clip.setRight(m_book.spineX);
+    else if (part == SIDE_Right)
+        clip.setLeft(m_book.spineX - 1);
+    m_drawnPart |= clip;
+    m_bookPicture.SetClip(clip);
     if (!m_backgroundReady)
         renderBackground();
     if (!m_strip.isNull())
@@ -296,6 +303,14 @@ void CPagewarp::DrawBookPage(const CPageParameters &left, const CPageParameters 
         DrawContent(left, m_book.spineX - m_book.pageWidth, m_book.spineX - m_book.pageWidth);
     if (right.draw)
         DrawContent(right, m_book.spineX, m_book.spineX + m_book.pageWidth);
+    m_bookPicture.SetClip({});
+}
+
+void CPagewarp::SwapBackBuffer()
+{
+    const QRect changed = inDots(std::exchange(m_drawnPart, {}), m_density);
+    for (Frame &frame : m_frames)
+        frame.stale += changed;
 }
 
 void CPagewarp::DrawContent(const CPageParameters &page, int x, int outerX)
@@ -361,8 +376,11 @@ void CPagewarp::EnableFlipCanvas()
     // The book picture is about to lose the leaves that lift: until the first frame the screen
     // shows it as it is now.
     sizeFrames();
-    for (Frame &frame : m_frames)
-        frame.baseStamp = -1;
+    for (Frame &frame : m_frames) {
+        frame.stale = frame.image.rect();
+        frame.drawn = {}; // at another size, perhaps
+    }
+    m_drawnPart = {};
     m_shown = m_front;
     QImage &frame = m_frames[m_front].image;
     copyPixels(frame, *m_bookPicture.GetImage(), frame.rect());
@@ -441,11 +459,11 @@ void CPagewarp::DrawFrame(const std::vector<Leaf> &leaves)
         shapes.push_back(leafShape(m_curl, leaf.position * m_density));
 
     // Put back the base where the last leaves were, except where the new ones will cover it.
-    QRegion stale = frame.baseStamp == m_baseStamp ? frame.drawn : frame.image.rect();
+    QRegion stale = frame.drawn + frame.stale;
     for (const LeafShape &shape : shapes)
         stale -= coveredBy(shape, m_curl.pageHeight);
     copyPixels(frame.image, *m_bookPicture.GetImage(), stale);
-    frame.baseStamp = m_baseStamp;
+    frame.stale = {};
     frame.drawn = {};
 
     for (size_t i = 0; i < leaves.size(); ++i) {
@@ -518,13 +536,13 @@ void CPagewarp::ShowFrame()
         m_front = 1 - m_front;
         const Frame &frame = m_frames[m_front];
         // One rectangle is painted much faster than a region of several.
-        m_changed |= before.baseStamp == frame.baseStamp
-            ? before.drawn.boundingRect() | frame.drawn.boundingRect()
-            : frame.image.rect();
+        m_changed |= (before.drawn + frame.drawn + before.stale).boundingRect();
         m_frameDrawn = false;
     }
     m_isShown = false;
-    QCoreApplication::postEvent(this, new QEvent(QEvent::Type(FrameAdvancedEvent)));
+    // Before pages that have been loaded: drawing several in a row would be seen.
+    QCoreApplication::postEvent(this, new QEvent(QEvent::Type(FrameAdvancedEvent)),
+                                Qt::HighEventPriority);
     while (!m_isShown && !m_isStopped)
         m_frameCondition.wait(&m_frameMutex);
 

@@ -39,8 +39,8 @@ public:
     void SetBookBackground(const QString &file, int kindOrColour, bool tiled);
 
     // The resting book, in this order: Clear, the edges beside the pages, DrawBookPage. Positions
-    // are the view's.
-    void Clear();
+    // are the view's. What is drawn on the other side of the spine does not count.
+    void Clear(_ESide part = SIDE_Both);
     void DrawLeftCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
                                int innerX, int outerX, int top, int bottom);
     void DrawRightCoverOverhang(int leftLeaves, int rightLeaves, float step, int overhang,
@@ -51,7 +51,7 @@ public:
 
     // The book picture was drawn anew: the next frames take it as their base. While leaves turn it
     // may only be drawn in a step of the animation thread on the GUI thread.
-    void SwapBackBuffer() { ++m_baseStamp; }
+    void SwapBackBuffer();
 
     // Paints the view: the book at rest, the last frame while leaves turn. For its paintEvent.
     void OnDraw(const QPaintEvent *event);
@@ -92,7 +92,7 @@ private:
     struct Frame {
         QImage image;
         QRegion drawn; // where it differs from its base, in dots
-        int baseStamp = -1;
+        QRegion stale; // where its base has changed since it was drawn, in dots
     };
 
     int canvasTop() const;
@@ -120,7 +120,7 @@ private:
     bool m_backgroundReady = false;
     CFlipImage m_background;
     CFlipImage m_bookPicture; // at rest, or under the leaves
-    int m_baseStamp = 0;
+    QRect m_drawnPart; // of the book picture, since the frames took it as their base
     std::array<Frame, 2> m_frames;
     QTimer m_getReady; // gets the memory for a turn before the click: that takes long
     bool m_showsFrames = false;

@@ -152,6 +152,21 @@ private slots:
         QCOMPARE(m_window->turnsEnded, turns ? 1 : 0);
     }
 
+    // Only the side that has changed is drawn anew: that must look like drawing everything.
+    void sidesFitTogether()
+    {
+        open(24);
+        for (const int page : {8, 10, 2, 4, 22, 24, 20, 1, 0, 12}) {
+            m_view->FlipToPage(page);
+            QTRY_VERIFY(isAtRest());
+            QTRY_VERIFY(m_album->flipdoc()->GetPage(std::clamp(page, 1, 22))->getImageLoaded());
+            QCoreApplication::processEvents();
+            const QImage shown = m_view->grab().toImage();
+            m_view->DoResize(); // draws all
+            QCOMPARE(m_view->grab().toImage(), shown);
+        }
+    }
+
     // The request that came last shows, however the leaves met on their way.
     void lastRequestWins()
     {
