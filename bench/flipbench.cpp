@@ -43,8 +43,9 @@ double median(std::vector<double> values)
 void frameCost(CPagewarp &renderer, const char *name, int leaves, int extraLeaves)
 {
     const int range = renderer.book().range();
-    QImage page(renderer.book().pageWidth, renderer.book().pageHeight, QImage::Format_RGB32);
-    page.fill(Qt::yellow);
+    LeafPicture page;
+    page.page = QImage(renderer.book().pageWidth, renderer.book().pageHeight, QImage::Format_RGB32);
+    page.page.fill(Qt::yellow);
     QImage source(ViewSize, QImage::Format_RGB32);
     QImage target(ViewSize, QImage::Format_RGB32);
     source.fill(Qt::red);

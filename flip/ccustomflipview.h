@@ -186,6 +186,7 @@ private:
                    CFlipImage &image, int x, int y) const;
 
     void takePicture(CPageParameters &page);
+    void addLabels(CPageParameters &page) const;
     void waitForPages(int page);
     void enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pages, bool hold);
     void ReorderedContents();

@@ -19,6 +19,11 @@
 #include <algorithm>
 #include <cmath>
 
+namespace
+{
+constexpr int LabelMargin = 4; // between a label and the page's edge
+}
+
 void CCustomFlipview::PreparePageParam(CPageParameters &record, int page, bool forFlip)
 {
     record = {};
@@ -47,13 +52,31 @@ void CCustomFlipview::takePicture(CPageParameters &page)
         page.agent->DrawPageFileName();
         SnapOrigImage(page);
     } else { // a turn never waits for a page
-        page.paper = page.agent ? page.agent->GetBackground()
-                                : GetFlipdoc()->emptyPageBackground(page.pageNo);
-        TakePicture(page, *page.paper->PrepareImage()->GetImage());
+        const std::shared_ptr<CPageBackground> paper = page.agent
+            ? page.agent->GetBackground()
+            : GetFlipdoc()->emptyPageBackground(page.pageNo);
+        TakePicture(page, *paper->PrepareImage()->GetImage());
     }
-    if (!page.draw) {
-        DrawPageNumber(page, *page.picture, 0, 0);
-        DrawPageFileName(page, *page.picture, 0, 0);
+    if (!page.draw && page.image)
+        addLabels(page);
+}
+
+// Labels lie at the top or at the bottom of a page.
+void CCustomFlipview::addLabels(CPageParameters &page) const
+{
+    const CPageImage &labels = *page.agent->image();
+    qreal tallest = 0;
+    for (const QImage *label : {&labels.pageNoLabel, &labels.pageNoLabel2, &labels.fileNameLabel})
+        tallest = std::max(tallest, label->deviceIndependentSize().height());
+    if (tallest <= 0)
+        return;
+    const int height = std::min(int(tallest) + LabelMargin, page.size.height() / 2);
+    for (const int top : {0, page.size.height() - height}) {
+        CFlipImage rows(page.size.width(), height, page.density);
+        rows.Paste(page.picture.page, 0, 0, 0, top * page.density, -1, height * page.density);
+        DrawPageNumber(page, rows, 0, -top);
+        DrawPageFileName(page, rows, 0, -top);
+        page.picture.labelled.push_back({top * page.density, *rows.GetImage()});
     }
 }
 
@@ -62,7 +85,7 @@ bool CCustomFlipview::RefreshLeafPage(CPageParameters &page)
     const CPageImage *image = page.image ? page.agent->image() : nullptr;
     const bool isNewer =
         image && image->copiedRefresh() != page.stamp && page.agent->getImageLoaded();
-    if (page.picture && !isNewer)
+    if (!page.picture.page.isNull() && !isNewer)
         return false;
     takePicture(page);
     return true;
@@ -178,7 +201,6 @@ void CCustomFlipview::drawLabel(const CPageParameters &page, const CTextType &se
                                 const QImage &label, CFlipImage &image, int x, int y) const
 {
     constexpr int SideMargin = 8;
-    constexpr int EdgeMargin = 4;
     const QSize size = label.deviceIndependentSize().toSize();
     const int atRight = m_geometry.pageWidth - size.width() - SideMargin;
     const bool isOdd = page.pageNo % 2 != 0;
@@ -189,13 +211,15 @@ void CCustomFlipview::drawLabel(const CPageParameters &page, const CTextType &se
     else if (alignment == "outside")
         left = isOdd ? SideMargin : atRight;
     const int top = setting.position.toLower() == "top"
-        ? EdgeMargin
-        : m_geometry.pageHeight - size.height() - EdgeMargin;
+        ? LabelMargin
+        : m_geometry.pageHeight - size.height() - LabelMargin;
 
     // Only in the margins above and below the page's content.
     const int contentTop = m_geometry.bothContents.top() - m_geometry.bothPages.top();
     const int contentBottom = m_geometry.bothContents.bottom() - m_geometry.bothPages.top();
-    if (top + EdgeMargin <= contentBottom && top + size.height() + EdgeMargin >= contentTop)
+    if (top + LabelMargin <= contentBottom && top + size.height() + LabelMargin >= contentTop)
+        return;
+    if (y + top < 0) // the image has the lower part of the page only
         return;
     image.Lock();
     if (setting.transparent)

@@ -261,11 +261,11 @@ void CFlipAnimator::PaintFrameChanged()
     if (std::exchange(m_mustPaint, false)) {
         std::vector<CPagewarp::Leaf> shown;
         const auto show = [&](const CFlip &leaf, CPageParameters &page, CPageParameters &hidden) {
-            hidden.picture.reset();
-            if (!page.picture && !page.size.isEmpty())
+            hidden.picture = {};
+            if (page.picture.page.isNull() && !page.size.isEmpty())
                 onGuiThread([&] { m_stage.RefreshLeafPage(page); });
-            if (page.picture)
-                shown.push_back({page.picture->GetImage(), leaf.position, leaf.extraLeaves});
+            if (!page.picture.page.isNull())
+                shown.push_back({&page.picture, leaf.position, leaf.extraLeaves});
         };
         for (size_t i = 0; i < m_leftCount; ++i)
             show(*m_leaves[i], m_leaves[i]->back, m_leaves[i]->front);
@@ -280,7 +280,7 @@ void CFlipAnimator::refreshPages()
 {
     for (const auto &leaf : m_leaves) {
         for (CPageParameters *page : {&leaf->front, &leaf->back})
-            m_mustPaint |= page->picture && m_stage.RefreshLeafPage(*page);
+            m_mustPaint |= !page->picture.page.isNull() && m_stage.RefreshLeafPage(*page);
     }
 }
 

@@ -18,23 +18,17 @@ void TakePicture(CPageParameters &page, const QImage &source)
         else
             part.setLeft(std::min(pageWidth, part.right()));
     }
-    if (page.draw && part == source.rect() && part.size() == page.size * page.density) {
-        page.source = &source;
+    const QSize size = page.size * page.density;
+    if (part == source.rect() && part.size() == size) {
+        page.picture = {source, {}};
         return;
     }
-    if (!page.picture)
-        page.picture =
-            std::make_unique<CFlipImage>(page.size.width(), page.size.height(), page.density);
-    CFlipImage &picture = *page.picture;
-    picture.Lock();
-    if (part.size() == picture.GetImage()->size()) {
-        picture.Paste(source, 0, 0, part.x(), part.y(), part.width(), part.height());
-    } else { // drawn for another size
-        QPainter painter(picture.GetImage());
-        painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.drawImage(QRect({0, 0}, page.size), source, part);
-    }
-    picture.UnLock();
+    QImage picture = newPagePicture(size);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform); // for one drawn for another size
+    painter.drawImage(picture.rect(), source, part);
+    painter.end();
+    page.picture = {std::move(picture), {}};
 }
 
 void SnapOrigImage(CPageParameters &page)

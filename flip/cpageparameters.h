@@ -1,9 +1,7 @@
 #pragma once
 
-#include "content/cflipimage.h"
 #include "content/cp.h"
-
-#include <memory>
+#include "flip/pagecurl.h"
 
 // One page as the book or a turning leaf shows it: who it is, what is held for it, and the
 // picture to draw from. CCustomFlipview::PreparePageParam fills it. Made, filled and destroyed
@@ -18,16 +16,12 @@ struct CPageParameters {
     CP *agent = nullptr; // null for an empty page and beside the closed book
     CImageHold image; // empty when the page has no usable picture yet
     CWidgetHold widget; // leaves only: the page that shows when the leaf has landed
-    // The page at page size. Leaves have one while that side is seen, labels included; the book
-    // itself only needs one when the source below cannot be drawn as it is.
-    std::unique_ptr<CFlipImage> picture;
-    const QImage *source = nullptr; // the page's own picture, or its paper
-    std::shared_ptr<CPageBackground> paper; // keeps the source
+    // The page at page size, or its paper. Leaves have one while that side is seen.
+    LeafPicture picture;
     int stamp = -1; // copiedRefresh() of the page image that the picture was taken from
 };
 
-// Lets the record show a page, or the half of a centerfold that lies on the page's side: with the
-// source itself when the book is drawn from it and it fits, else with a copy.
+// Lets the record show a page, or the half of a centerfold that lies on the page's side.
 void TakePicture(CPageParameters &page, const QImage &source);
 
 // Lets the record show the page's present image and notes the stamp. GUI thread.

@@ -315,10 +315,7 @@ void CPagewarp::SwapBackBuffer()
 
 void CPagewarp::DrawContent(const CPageParameters &page, int x, int outerX)
 {
-    if (page.source)
-        m_bookPicture.Paste(*page.source, x, m_book.pageTop());
-    else if (page.picture)
-        m_bookPicture.Paste(*page.picture->GetImage(), x, m_book.pageTop());
+    m_bookPicture.Paste(page.picture.page, x, m_book.pageTop());
     m_stage.DrawPageNumber(page, m_bookPicture, x, m_book.pageTop());
     m_stage.DrawPageFileName(page, m_bookPicture, x, m_book.pageTop());
     DrawPageOutline(outerX, page.centerfold);

@@ -72,7 +72,7 @@ public:
     // All that follows is for the animation thread.
 
     struct Leaf {
-        const QImage *picture; // of the page that is seen
+        const LeafPicture *picture; // of the page that is seen
         int position; // 0 to range
         int extraLeaves; // that turn under it
     };

@@ -232,19 +232,29 @@ std::vector<float> columnMap(int pictureWidth, int columns)
     return map;
 }
 
-void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
+const QRgb *LeafPicture::row(int y) const
+{
+    for (const Rows &rows : labelled) {
+        if (y >= rows.first && y < rows.first + rows.pixels.height())
+            return reinterpret_cast<const QRgb *>(rows.pixels.constScanLine(y - rows.first));
+    }
+    return reinterpret_cast<const QRgb *>(page.constScanLine(y));
+}
+
+void warpPicture(QImage &target, const LeafPicture &picture, const LeafShape &leaf,
                  const LeafShape *above)
 {
-    if (leaf.top.empty() || picture.width() < ColumnFilter::SmallestWidth)
+    const int height = picture.page.height();
+    if (leaf.top.empty() || picture.page.width() < ColumnFilter::SmallestWidth)
         return;
-    const ColumnFilter filter(picture.width(), leaf.top);
-    std::vector<Run> runs = visibleRuns(leaf, above, picture.height(), target.size());
+    const ColumnFilter filter(picture.page.width(), leaf.top);
+    std::vector<Run> runs = visibleRuns(leaf, above, height, target.size());
     const auto isWhole = [](const Run &run) { return run.hiddenFrom == run.hiddenTo; };
     const auto partlyHidden = std::partition(runs.begin(), runs.end(), isWhole);
     const std::span<const Run> whole(runs.begin(), partlyHidden);
     const std::span<const Run> parts(partlyHidden, runs.end());
     int hiddenFrom = 0; // rows that show in no part
-    int hiddenTo = picture.height();
+    int hiddenTo = height;
     for (const Run &run : parts) {
         hiddenFrom = std::max(hiddenFrom, run.hiddenFrom);
         hiddenTo = std::min(hiddenTo, run.hiddenTo);
@@ -257,9 +267,7 @@ void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
         std::vector<QRgb> row(filter.paddedCount());
         std::vector<QRgb> before(row.size());
         std::vector<QRgb> mixed(row.size());
-        const auto shrink = [&](int y) {
-            filter.shrink(reinterpret_cast<const QRgb *>(picture.constScanLine(y)), row.data());
-        };
+        const auto shrink = [&](int y) { filter.shrink(picture.row(y), row.data()); };
         const auto copy = [&](const Run &run, int y) {
             copyRun(pixels + (y + run.shift) * stride, mixed.data(), run.first, run.end);
         };
@@ -286,7 +294,7 @@ void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
             }
         }
     };
-    inBands(picture.height(), drawBand);
+    inBands(height, drawBand);
 }
 
 void drawCurve(QImage &target, int left, const std::vector<float> &rows, int shift, QRgb colour,

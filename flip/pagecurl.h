@@ -1,13 +1,12 @@
 #pragma once
 
+#include <QImage>
 #include <QPoint>
 #include <QRect>
 #include <QRgb>
 
 #include <array>
 #include <vector>
-
-class QImage;
 
 // The page curl itself: how a turning leaf is bent at a position, and how a page's picture is laid
 // onto that shape. Plain calculations on pixels, for any thread.
@@ -46,10 +45,24 @@ std::vector<float> curveRows(const std::array<QPoint, 3> &points);
 // Which column of a picture each of the leaf's columns shows.
 std::vector<float> columnMap(int pictureWidth, int columns);
 
+// A page as a leaf shows it, with 32 bits for a pixel. The page's own picture shares its pixels: only
+// the rows that have labels are copies.
+struct LeafPicture {
+    struct Rows {
+        int first;
+        QImage pixels;
+    };
+
+    QImage page;
+    std::vector<Rows> labelled; // in place of the page's own; at its density
+
+    const QRgb *row(int y) const;
+};
+
 // Lays the picture onto the leaf, a few bands of rows at once, but for its first row: there the
 // edge mixes with what lies behind the leaf. Leaves out what the leaf above hides, if there is one:
 // that has to be drawn next. The target has 32 bits for a pixel.
-void warpPicture(QImage &target, const QImage &picture, const LeafShape &leaf,
+void warpPicture(QImage &target, const LeafPicture &picture, const LeafShape &leaf,
                  const LeafShape *above);
 
 // A smooth line along the rows of a curve, shifted down.

@@ -74,7 +74,7 @@ private slots:
         for (int x = 0; x < 400; x += 2)
             painter.fillRect(x, 300, 1, 200, Qt::white);
         painter.end();
-        warpPicture(frame, page, leafShape(Book, 600), nullptr);
+        warpPicture(frame, {page, {}}, leafShape(Book, 600), nullptr);
         QCOMPARE(frame.pixel(600, 310), 0xFF00FF00);
         for (int x = 530; x < 670; ++x) // of thin lines none is lost
             QVERIFY(std::abs(qGray(frame.pixel(x, 420)) - 128) < 8);
@@ -119,10 +119,10 @@ private slots:
                 QImage frame = whole;
                 const LeafShape below = leafShape(Book, lower);
                 const LeafShape above = leafShape(Book, upper);
-                warpPicture(whole, page, below, nullptr);
-                warpPicture(whole, other, above, nullptr);
-                warpPicture(frame, page, below, &above);
-                warpPicture(frame, other, above, nullptr);
+                warpPicture(whole, {page, {}}, below, nullptr);
+                warpPicture(whole, {other, {}}, above, nullptr);
+                warpPicture(frame, {page, {}}, below, &above);
+                warpPicture(frame, {other, {}}, above, nullptr);
                 QVERIFY2(frame == whole, qPrintable(QString("%1 under %2").arg(lower).arg(upper)));
             }
         }
@@ -136,7 +136,7 @@ private slots:
         const QImage page = numberedPicture();
         for (int position = 0; position <= book.range(); ++position) {
             const LeafShape leaf = leafShape(book, position);
-            warpPicture(frame, page, leaf, nullptr);
+            warpPicture(frame, {page, {}}, leaf, nullptr);
             drawCurve(frame, leaf.left, leaf.top, 0, 0xFF000000);
             drawCurve(frame, leaf.left, leaf.top, book.pageHeight, 0xFF000000);
         }

@@ -130,11 +130,9 @@ public:
     void RemoveImageListener(CP *) override { }
     bool RefreshLeafPage(CPageParameters &page) override
     {
-        if (page.picture)
+        if (!page.picture.page.isNull())
             return false;
-        page.picture =
-            std::make_unique<CFlipImage>(page.size.width(), page.size.height(), page.density);
-        page.picture->Paste(pictures[page.pageNo], 0, 0);
+        page.picture.page = pictures[page.pageNo];
         return true;
     }
     void DrawPageNumber(const CPageParameters &, CFlipImage &, int, int) const override { }
