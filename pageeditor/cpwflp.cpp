@@ -238,22 +238,37 @@ bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
 {
     if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_loaded || width() < 1 || height() < 1)
         return false;
-    if (m_pageImage.size() != QSize(width(), height()) * density())
+    const QSize size(width(), height());
+    if (target && !(host() && host()->isVisible())) {
+        m_pageImage = {};
+        layOut(size);
+        loadMissingPixels();
+        DrawBackground(target, nullptr);
+        QPainter pagePainter(target->GetImage());
+        pagePainter.setClipRect(QRect(origin, size));
+        pagePainter.translate(origin);
+        m_page.Draw(pagePainter);
+        return true;
+    }
+    if (m_pageImage.size() != size * density())
         renderPage();
     if (target)
         target->Paste(m_pageImage, origin.x(), origin.y());
     else if (painter)
         painter->drawImage(0, 0, m_pageImage);
-    if (target && !(host() && host()->isVisible()))
-        m_pageImage = {}; // the target has it now
     return target || painter;
+}
+
+void CpwFlp::layOut(QSize size)
+{
+    if (m_page.shownSize() != size)
+        m_page.HandleObjectResize(size);
 }
 
 void CpwFlp::renderPage()
 {
     const QSize size(width(), height());
-    if (m_page.shownSize() != size)
-        m_page.HandleObjectResize(size);
+    layOut(size);
     if (m_pageImage.size() != size * density()) {
         loadMissingPixels();
         m_pageImage = newPagePicture(size * density());

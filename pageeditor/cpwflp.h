@@ -96,6 +96,7 @@ private:
     void keepUnsavedPage();
     QList<CpwFlp *> pagesOfSameFile() const;
     bool fitPictures(const QString &file, const PictureTurn &turn);
+    void layOut(QSize size);
     void renderPage();
     void loadMissingPixels();
     void takeSharperPictures();
@@ -110,7 +111,7 @@ private:
     bool m_loaded = false;
     bool m_modified = false;
     bool m_saveFailureShown = false;
-    QImage m_pageImage; // background and items at the shown size
+    QImage m_pageImage; // background and items at the shown size, while an editor shows it
     using PagePictures = QMap<QString, PagePicture>; // by file
     QFutureWatcher<PagePictures> m_sharperPictures;
     QString m_loadUrl; // what the load thread is to read, and for which size
