@@ -33,6 +33,6 @@ void CLoadThread::LoadNow(ILoadAgent *agent)
     const _ELoadStatus status = agent->ThreadedLoad(this);
     if (status == LS_Unloaded)
         agent->NotifyUnloadable();
-    // The agent may be gone after this.
-    Synchonize([this, status] { m_scheduler->LoadEnded(*this, status); });
+    // Turning leaves go first. The agent may be gone after this.
+    Synchonize([this, status] { m_scheduler->LoadEnded(*this, status); }, Qt::LowEventPriority);
 }
