@@ -157,6 +157,7 @@ void CCustomFlipview::ResetToPage(int page)
         return;
     if (m_navigating) { // the leaves land first
         m_pendingReset = page;
+        m_requestedPage.reset(); // a later request counts again
         m_animator->PostInteractiveCommand(CFlipAnimator::DropCommand);
         return;
     }

@@ -139,7 +139,7 @@ void CCustomFlipview::OnAfterNavigation()
     const std::optional<int> reset = std::exchange(m_pendingReset, std::nullopt);
     SetCurrentPage(reset.value_or(m_base.even()));
     std::optional<int> requested = std::exchange(m_requestedPage, std::nullopt);
-    if (reset || (requested && m_spread.isShown(*requested)))
+    if (requested && m_spread.isShown(*requested))
         requested.reset();
     if (std::exchange(m_resizePending, false)) {
         const CFlipdoc *const document = GetFlipdoc();

@@ -182,6 +182,11 @@ private slots:
         m_view->FlipToPage(4);
         m_view->FlipToPage(10); // back, before the first leaf has landed
         QTRY_VERIFY(isAtRest() && spread() == qMakePair(9, 10));
+
+        m_view->FlipToPage(4);
+        m_view->ResetToPage(14); // has to wait for the leaf
+        m_view->FlipToPage(2);
+        QTRY_VERIFY(isAtRest() && spread() == qMakePair(1, 2));
     }
 
     // A press on the other page sends a turning leaf back.

@@ -65,9 +65,9 @@ private slots:
     {
         Window window;
         Window reference;
-        const QImage page = TestStage::page(
-            3, {window.stage->renderer.book().pageWidth, window.stage->renderer.book().pageHeight});
-        const int range = window.stage->renderer.book().range();
+        const CurlBook &book = window.stage->renderer.book();
+        const LeafPicture page {TestStage::page(3, {book.pageWidth, book.pageHeight}), {}};
+        const int range = book.range();
         for (Window *each : {&window, &reference}) {
             each->stage->renderer.EnableFlipCanvas();
             each->stage->renderer.SwapBackBuffer();
@@ -86,7 +86,7 @@ private slots:
             for (int position : positions)
                 leaves.push_back({&page, position, random.bounded(3) == 0 ? random.bounded(9) : 0});
 
-            reference.stage->renderer.SwapBackBuffer(); // the base counts as changed
+            reference.stage->RedrawBase(); // so that the next frame is drawn whole
             for (Window *each : {&window, &reference}) {
                 each->stage->renderer.DrawFrame(leaves);
                 each->stage->renderer.ShowFrame();
@@ -112,8 +112,8 @@ private slots:
         Window window;
         const QImage before = window.screenPicture();
         CPagewarp &renderer = window.stage->renderer;
-        const QImage page =
-            TestStage::page(3, {renderer.book().pageWidth, renderer.book().pageHeight});
+        const LeafPicture page {
+            TestStage::page(3, {renderer.book().pageWidth, renderer.book().pageHeight}), {}};
         renderer.EnableFlipCanvas();
         renderer.SwapBackBuffer();
         renderer.setStopped(true);

@@ -80,6 +80,22 @@ private slots:
             QVERIFY(std::abs(qGray(frame.pixel(x, 420)) - 128) < 8);
     }
 
+    void labelsTurnWithThePage()
+    {
+        QImage page = numberedPicture();
+        QImage rows(page.width(), 20, QImage::Format_RGB32);
+        rows.fill(Qt::red);
+        std::array<QImage, 2> frames;
+        frames.fill(QImage(1000, 700, QImage::Format_RGB32));
+        for (QImage &frame : frames)
+            frame.fill(Qt::white);
+        const LeafShape leaf = leafShape(Book, 600);
+        warpPicture(frames[0], {page, {{470, rows}}}, leaf, nullptr);
+        QPainter(&page).drawImage(0, 470, rows);
+        warpPicture(frames[1], {page, {}}, leaf, nullptr);
+        QCOMPARE(frames[0], frames[1]);
+    }
+
     void vectorsGiveTheSamePixels()
     {
         if (!ColumnFilter::hasVectors())
