@@ -20,6 +20,20 @@ QImage borrowedPixels(const QImage &picture, const QRect &part)
     return pixels;
 }
 
+void paintPicture(QWidget &widget, const QPaintEvent &event, const QImage &picture, int firstRow)
+{
+    QPainter painter(&widget);
+    if (qFuzzyCompare(widget.devicePixelRatioF(), picture.devicePixelRatio())) {
+        for (const QRect &rect : event.region())
+            painter.drawImage(rect.topLeft(),
+                              borrowedPixels(picture, rect.translated(0, firstRow)));
+        return;
+    }
+    // One and a half dots for a pixel, say. In one go, or the parts would not fit together.
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QPoint(), borrowedPixels(picture, widget.rect().translated(0, firstRow)));
+}
+
 CFlipForm::CFlipForm(QWidget *view)
     : m_view(view)
 {
@@ -90,8 +104,5 @@ bool CFlipForm::eventFilter(QObject *, QEvent *event)
 
 void CFlipForm::paintEvent(QPaintEvent *event)
 {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform); // for such a screen
-    for (const QRect &rect : event->region())
-        painter.drawImage(rect.topLeft(), borrowedPixels(m_picture, rect));
+    paintPicture(*this, *event, m_picture, 0);
 }

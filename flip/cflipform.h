@@ -8,6 +8,9 @@
 // painter's own cutting.
 QImage borrowedPixels(const QImage &picture, const QRect &part);
 
+// In a paint event: fills the widget with the picture from that row of pixels on.
+void paintPicture(QWidget &widget, const QPaintEvent &event, const QImage &picture, int firstRow);
+
 // Lies over the strip of the window above the book view while leaves turn, and shows what of them
 // rises higher than the view. Hands moves of the mouse on to the view; presses reach what lies
 // under the strip, such as the menu bar.

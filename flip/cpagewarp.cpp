@@ -344,10 +344,7 @@ QImage CPagewarp::bookPicture() const
 void CPagewarp::OnDraw(const QPaintEvent *event)
 {
     const QImage &shown = m_showsFrames ? m_frames[m_shown].image : *m_bookPicture.GetImage();
-    QPainter painter(m_view);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform); // one and a half dots for a pixel
-    for (const QRect &rect : event->region())
-        painter.drawImage(rect.topLeft(), borrowedPixels(shown, rect.translated(0, m_band)));
+    paintPicture(*m_view, *event, shown, m_band);
 }
 
 void CPagewarp::sizeFrames()
@@ -427,9 +424,9 @@ void CPagewarp::customEvent(QEvent *event)
     {
         const QMutexLocker lock(&m_frameMutex);
         const QRect dots = std::exchange(m_changed, {});
-        if (!dots.isEmpty())
-            changed.setCoords(dots.left() / m_density, dots.top() / m_density,
-                              dots.right() / m_density, dots.bottom() / m_density);
+        if (!dots.isEmpty()) // and one pixel around them, if the screen's own lie between
+            changed.setCoords(dots.left() / m_density - 1, dots.top() / m_density - 1,
+                              dots.right() / m_density + 1, dots.bottom() / m_density + 1);
         m_shown = m_front;
     }
     if (m_showsFrames && !changed.isEmpty()) {
