@@ -4,6 +4,7 @@
 #include "Kernel/iloadagent.h"
 
 #include <QList>
+#include <QMutex>
 
 #include <functional>
 #include <memory>
@@ -59,6 +60,9 @@ private:
     void TakeOut(ILoadAgent *agent, bool definitely);
     IdleHandler ChooseOneIdleHandler();
 
+    // Of a load thread that reports its end: loads that end together would keep turning leaves
+    // waiting until all are drawn.
+    QMutex m_reporting;
     std::vector<std::unique_ptr<CLoadThread>> m_threads;
     bool m_hasEnded = false;
     QList<ILoadAgent *> m_queue; // also those that are being loaded

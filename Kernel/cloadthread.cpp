@@ -2,6 +2,7 @@
 
 #include "Kernel/cloadscheduler.h"
 #include "Kernel/iloadagent.h"
+#include "platform/priority.h"
 
 CLoadThread::CLoadThread(CLoadScheduler *scheduler)
     : m_scheduler(scheduler)
@@ -18,6 +19,7 @@ void CLoadThread::Load(ILoadAgent *agent)
 
 void CLoadThread::run()
 {
+    runInBackground();
     for (;;) {
         Wait();
         const bool isEnding = isInterruptionRequested(); // before the agent: none comes after it
@@ -33,6 +35,7 @@ void CLoadThread::LoadNow(ILoadAgent *agent)
     const _ELoadStatus status = agent->ThreadedLoad(this);
     if (status == LS_Unloaded)
         agent->NotifyUnloadable();
-    // Turning leaves go first. The agent may be gone after this.
-    Synchonize([this, status] { m_scheduler->LoadEnded(*this, status); }, Qt::LowEventPriority);
+    const QMutexLocker turn(&m_scheduler->m_reporting); // the GUI thread never takes it
+    // The agent may be gone after this.
+    Synchonize([this, status] { m_scheduler->LoadEnded(*this, status); });
 }

@@ -1,28 +1,8 @@
 #include "Kernel/cxthread.h"
 
 #include <QCoreApplication>
-#include <QSemaphore>
 
 #include <utility>
-
-namespace
-{
-
-// Also ends the waiting when it is deleted unserved.
-struct CallEvent final : QEvent {
-    CallEvent(const std::function<void()> &call, QSemaphore &served)
-        : QEvent(Type(SynchronousCallEvent))
-        , call(call)
-        , served(served)
-    {
-    }
-    ~CallEvent() override { served.release(); }
-
-    const std::function<void()> &call;
-    QSemaphore &served;
-};
-
-} // namespace
 
 void CXThread::PostThreadEvent(int message, long first, long second)
 {
@@ -63,17 +43,9 @@ void CXThread::Wait()
     m_isSuspended = false;
 }
 
-void CXThread::Synchonize(const std::function<void()> &call, int priority)
+void CXThread::Synchonize(const std::function<void()> &call)
 {
-    QSemaphore served;
-    QCoreApplication::postEvent(this, new CallEvent(call, served), priority);
-    served.acquire();
-}
-
-void CXThread::customEvent(QEvent *event)
-{
-    if (event->type() == QEvent::Type(SynchronousCallEvent))
-        static_cast<CallEvent *>(event)->call();
+    QMetaObject::invokeMethod(this, call, Qt::BlockingQueuedConnection);
 }
 
 void CXThread::Finish()

@@ -46,9 +46,7 @@ protected:
     void Wait();
 
     // Worker only. Runs the call on the GUI thread and waits for its end. Hold no lock.
-    void Synchonize(const std::function<void()> &call, int priority = Qt::NormalEventPriority);
-
-    void customEvent(QEvent *event) override;
+    void Synchonize(const std::function<void()> &call);
 
 private:
     QMutex m_messageMutex; // guards m_messages

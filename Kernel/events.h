@@ -20,8 +20,6 @@ enum EventNumber : int {
     StartTickEvent = 1113,
     StopTickEvent = 1114,
 
-    SynchronousCallEvent = 1116, // to a worker's object: a call that the worker waits for
-
     // To the page renderer, from the animation thread: a frame is ready to be drawn.
     FrameAdvancedEvent = 1117,
 

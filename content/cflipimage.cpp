@@ -48,6 +48,11 @@ QImage newPagePicture(QSize size)
                   &PictureMemory::giveBack, memory);
 }
 
+void keepPagePicturesReady(QSize size)
+{
+    PictureMemory::keepReady(size_t(size.width()) * size_t(size.height()) * sizeof(QRgb));
+}
+
 CFlipImage::CFlipImage(int width, int height, int density)
     : m_image(newPicture(width, height, density))
 {

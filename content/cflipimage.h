@@ -6,6 +6,7 @@
 // A picture of 32-bit pixels, at first undefined. Large ones are at hand much sooner than with
 // QImage's own memory. Any thread.
 QImage newPagePicture(QSize size);
+void keepPagePicturesReady(QSize size); // gets the memory for some; takes long
 
 // The dots that cover a rectangle of pixels.
 inline QRect inDots(const QRect &rect, int density)

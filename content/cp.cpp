@@ -385,9 +385,7 @@ _ELoadStatus CP::ThreadedLoad(ILoadThread *thread)
     m_loadResult = m_loading ? m_loading->ThreadedLoad(thread) : LS_Loaded;
     // The GUI thread, which draws the page now, finds the memory at hand: the turning leaves would
     // stand still meanwhile.
-    std::array pictures {newPagePicture(m_pictureSize), newPagePicture(m_pictureSize)};
-    for (QImage &picture : pictures)
-        picture.fill(Qt::white);
+    keepPagePicturesReady(m_pictureSize);
     return m_loadResult;
 }
 

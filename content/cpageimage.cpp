@@ -51,7 +51,11 @@ void CPageImage::CopyImage()
         Paste(paper, 0, 0);
         UnLock();
         m_agent->SetBackgroundChanged();
-    } else if (!isBehind(*widget)) {
+    } else if (isBehind(*widget)) {
+        Lock();
+        widget->DrawBackground(this, nullptr); // nothing may be drawn over itself
+        UnLock();
+    } else {
         return;
     }
 

@@ -42,7 +42,6 @@ bool CwIdxPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
         draw(*painter, DrawnFor::Screen);
         return true;
     }
-    DrawBackground(target, nullptr); // texts must not be drawn over themselves
     QPainter targetPainter(target->GetImage());
     targetPainter.translate(origin);
     draw(targetPainter, DrawnFor::Picture);

@@ -243,7 +243,6 @@ bool CpwFlp::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
         m_pageImage = {};
         layOut(size);
         loadMissingPixels();
-        DrawBackground(target, nullptr);
         QPainter pagePainter(target->GetImage());
         pagePainter.setClipRect(QRect(origin, size));
         pagePainter.translate(origin);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <mutex>
 #include <vector>
 
@@ -21,19 +22,38 @@ auto &kept =
     *new std::vector<PictureMemory *>; // oldest first; never deleted: pictures may be static
 size_t keptSize = 0;
 
+auto fits(size_t bytes)
+{
+    return [bytes](const PictureMemory *memory) {
+        return memory->size >= bytes && memory->size - bytes < bytes / 4;
+    };
+}
+
 PictureMemory *takeKept(size_t bytes)
 {
     const std::lock_guard lock(keptMutex);
-    const auto fits = [bytes](const PictureMemory *memory) {
-        return memory->size >= bytes && memory->size - bytes < bytes / 4;
-    };
-    const auto newest = std::find_if(kept.rbegin(), kept.rend(), fits);
+    const auto newest = std::find_if(kept.rbegin(), kept.rend(), fits(bytes));
     if (newest == kept.rend())
         return nullptr;
     PictureMemory *const memory = *newest;
     kept.erase(std::next(newest).base());
     keptSize -= memory->size;
     return memory;
+}
+
+PictureMemory *allocate(size_t bytes)
+{
+    void *pixels = nullptr;
+    if (posix_memalign(&pixels, LargePage, bytes) != 0)
+        return nullptr;
+    madvise(pixels, bytes, MADV_HUGEPAGE); // no more than a wish
+    return new PictureMemory {static_cast<unsigned char *>(pixels), bytes};
+}
+
+bool areEnoughKept(size_t bytes)
+{
+    const std::lock_guard lock(keptMutex);
+    return size_t(std::count_if(kept.begin(), kept.end(), fits(bytes))) >= KeptPictures;
 }
 
 } // namespace
@@ -49,11 +69,18 @@ PictureMemory *PictureMemory::take(size_t bytes)
         return nullptr;
     if (PictureMemory *const memory = takeKept(bytes))
         return memory;
-    void *pixels = nullptr;
-    if (posix_memalign(&pixels, LargePage, bytes) != 0)
-        return nullptr;
-    madvise(pixels, bytes, MADV_HUGEPAGE); // no more than a wish
-    return new PictureMemory {static_cast<unsigned char *>(pixels), bytes};
+    return allocate(bytes);
+}
+
+void PictureMemory::keepReady(size_t bytes)
+{
+    while (bytes >= SmallestPicture && !areEnoughKept(bytes)) {
+        PictureMemory *const memory = allocate(bytes);
+        if (!memory)
+            return;
+        std::memset(memory->pixels, 0xFF, bytes); // only now the system gives it
+        giveBack(memory);
+    }
 }
 
 void PictureMemory::giveBack(void *memory)

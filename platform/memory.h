@@ -11,6 +11,7 @@ void returnDeletedPictures();
 struct PictureMemory {
     static PictureMemory *take(size_t bytes); // undefined content; null: too small, or none left
     static void giveBack(void *memory);
+    static void keepReady(size_t bytes); // for a few pictures; call it where time does not matter
 
     unsigned char *pixels;
     size_t size;
