@@ -238,9 +238,12 @@ int main(int argc, char **argv)
         window.setCentralWidget(view);
         view->setFixedSize(number(1, 2560), number(2, 1340));
         window.show();
-        view->SetOpf(&album);
         wait(300);
+        const double start = milliseconds();
+        view->SetOpf(&album);
         view->ResetToPage(100);
+        waitUntil(start + 60'000, [&] { return isComplete(*view); });
+        std::printf("opening        two photographs complete after %.0f ms\n", milliseconds() - start);
         wait(2000);
         for (int i = 0; i < 3; ++i)
             measure(*view, "single turn", 1);
