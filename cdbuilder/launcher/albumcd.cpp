@@ -51,6 +51,16 @@ void showSplash(const QString &file, int seconds)
         Splash(picture, seconds).exec();
 }
 
+QSettings userSettings()
+{
+    return {QSettings::IniFormat, QSettings::UserScope, "LorvanePro", "LorvaneCD"};
+}
+
+QString firstPlayKey(const CCDInfo &cd)
+{
+    return "FirstPlay/" + cd.m_strGuid;
+}
+
 bool hasExpired(const CCDInfo &cd)
 {
     const QDate today = QDate::currentDate();
@@ -58,8 +68,8 @@ bool hasExpired(const CCDInfo &cd)
         return today > cd.m_dateExpiry;
     if (cd.m_nExpiryType != 2)
         return false;
-    QSettings settings(QSettings::IniFormat, QSettings::UserScope, "LorvanePro", "LorvaneCD");
-    const QString key = "FirstPlay/" + cd.m_strGuid;
+    QSettings settings = userSettings();
+    const QString key = firstPlayKey(cd);
     const QDate firstPlay = QDate::fromString(settings.value(key).toString(), Qt::ISODate);
     if (firstPlay.isValid())
         return firstPlay.daysTo(today) >= cd.m_nExpiryDays;
@@ -123,6 +133,12 @@ bool AdmitToAlbumCd(const AlbumCd &cd, const QString &splashPicture)
         return false;
     }
     return !info.m_bPassword || askPassword(info.m_strPassword);
+}
+
+void ForgetFirstPlay(const CCDInfo &cd)
+{
+    if (!cd.m_strGuid.isEmpty()) // that would be all CDs
+        userSettings().remove(firstPlayKey(cd));
 }
 
 } // namespace cdbuilder

@@ -25,5 +25,6 @@ std::optional<AlbumCd> ReadAlbumCd(const QString &projectFile);
 // Shows the CD's splash picture, and asks for its password. False: it shall not be opened now. Each
 // user's first play is kept in the user's own settings.
 bool AdmitToAlbumCd(const AlbumCd &cd, const QString &splashPicture);
+void ForgetFirstPlay(const CCDInfo &cd);
 
 } // namespace cdbuilder

@@ -6,6 +6,7 @@
 #include "cdbuilder/export/copffilecp.h"
 #include "cdbuilder/format/cindralinfo.h"
 #include "cdbuilder/format/cinifile.h"
+#include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/options/ccindraloption.h"
 #include "cdbuilder/shelf/cshelfoption.h"
 #include "dialogs/messages.h"
@@ -321,6 +322,7 @@ void CImplCindral::OpfPreview()
 {
     if (appevents::isRunning(m_viewer))
         return;
+    ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // left when this program ended before the viewer
     const QString viewer = cdFolder() + "/Soreth.app";
     const auto started = QFileInfo(viewer).isFile() ? appevents::start(viewer) : std::nullopt;
     if (!started) {
@@ -339,8 +341,10 @@ void CImplCindral::OpfPreview()
 
 void CImplCindral::showAlbumsToViewer()
 {
-    if (!appevents::isRunning(m_viewer))
+    if (!appevents::isRunning(m_viewer)) {
+        ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // a preview is none
         return;
+    }
     appevents::Event answer;
     answer.id = appevents::Answer;
     answer.items = {*appevents::makeTextItem("true")};

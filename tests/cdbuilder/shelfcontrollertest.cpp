@@ -224,8 +224,31 @@ private slots:
         QVERIFY(m_shelf.albums().empty());
     }
 
+    // Else a CD that expires some days after its first play could soon not be previewed any more.
+    void previewIsNoFirstPlay()
+    {
+        QVERIFY(makeProject("F"));
+        const QString viewer = m_shelf.cdFolder() + "/Soreth.app";
+        writeFile(viewer, "#!/bin/sh\n");
+        QFile::setPermissions(viewer, QFile::ReadOwner | QFile::ExeOwner);
+        QSettings user(QSettings::IniFormat, QSettings::UserScope, "LorvanePro", "LorvaneCD");
+        const QString key = "FirstPlay/" + m_shelf.settings().m_CDInfo.m_strGuid;
+        user.setValue(key, "2026-01-01"); // of the last preview, which outlived this program
+        user.sync();
+        m_shelf.OpfPreview();
+        user.sync();
+        QVERIFY(!user.contains(key));
+        user.setValue(key, "2026-01-02"); // by the viewer
+        const auto isForgotten = [&] {
+            user.sync();
+            return !user.contains(key);
+        };
+        QTRY_VERIFY(isForgotten());
+    }
+
     void previewWithoutViewer()
     {
+        QVERIFY(makeProject("G"));
         m_shelf.OpfPreview();
         QCOMPARE(m_messages, QStringList("Can not launch Mac Soreth"));
     }
