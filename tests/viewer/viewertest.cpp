@@ -89,6 +89,7 @@ private slots:
         TFlipView &view = form.view();
         const auto &items = form.document().package()->GetContents();
         QCOMPARE(form.document().flipdoc()->pageCount(), 4);
+        QVERIFY(form.windowTitle().startsWith(QFileInfo(m_path).completeBaseName() + " - "));
 
         view.FollowLink(m_folder + "a.png", {}, {});
         QTRY_COMPARE(idAt(view), items[1]->GetID());

@@ -25,6 +25,7 @@
 
 #include <QCloseEvent>
 #include <QFile>
+#include <QFileInfo>
 #include <QMenuBar>
 
 #include <algorithm>
@@ -147,6 +148,7 @@ void TMainForm::open(const QString &album)
         m_package = std::make_unique<TOpf>();
         m_package->Open(album);
         adoptAlbum();
+        setWindowTitle(QFileInfo(album).completeBaseName() + " - " + TProductInfo::GetTitle());
         if (m_package->IsNewerVersion())
             showMessage(this,
                         tr("Currently opened Tessaly is of a newer version than your software. "
