@@ -2,7 +2,6 @@
 
 #include "content/ccontent.h"
 #include "content/cflipimage.h"
-#include "content/cp.h"
 #include "flp/cimageitem.h"
 #include "Kernel/pictures.h"
 #include "viewer/album/pathutil.h"
@@ -14,17 +13,6 @@
 
 #include <algorithm>
 #include <utility>
-
-TFlpPage::TFlpPage(CP *agent)
-    : CPageWidget(agent)
-{
-    m_reload.setSingleShot(true);
-    m_reload.setInterval(200);
-    connect(&m_reload, &QTimer::timeout, this, [agent] {
-        agent->Invalidate(true);
-        agent->LoadWhenPossible();
-    });
-}
 
 QString TFlpPage::linkAt(QPoint position) const
 {
@@ -45,47 +33,20 @@ QString TFlpPage::pictureAt(QPoint position) const
     return {};
 }
 
-void TFlpPage::BeforeLoading()
+std::function<AlbumPage()> TFlpPage::reader() const
 {
-    if (!host())
-        new TFlpPgWidget(this); // registers itself here
-    m_loadUrl = ContentUrl();
-    m_loadSize = {width(), height()};
-    m_loadDensity = density();
-    m_loadWatermark = TWatermark::Active;
-}
-
-_ELoadStatus TFlpPage::ThreadedLoad(ILoadThread *)
-{
-    AlbumPage read = ReadAlbumPage(m_loadUrl, m_loadSize, m_loadWatermark);
-    read.page.loadItems(m_loadSize, m_loadDensity);
-    m_loadedPage = std::move(read);
-    return LS_Loaded;
-}
-
-void TFlpPage::AfterLoaded()
-{
-    if (std::optional<AlbumPage> read = std::exchange(m_loadedPage, std::nullopt))
-        adopt(std::move(*read));
-}
-
-// For printing. A load thread may be reading the same page: its values stay untouched.
-_ELoadStatus TFlpPage::FastLoad()
-{
-    if (!m_isRead) {
-        const QSize size(width(), height());
-        AlbumPage read = ReadAlbumPage(ContentUrl(), size, TWatermark::Active);
-        read.page.loadItems(size, density());
-        adopt(std::move(read));
-    }
-    return LS_Loaded;
+    return
+        [url = ContentUrl(), size = size(), density = density(), watermark = TWatermark::Active] {
+            AlbumPage read = ReadAlbumPage(url, size, watermark);
+            read.page.loadItems(size, density);
+            return read;
+        };
 }
 
 void TFlpPage::adopt(AlbumPage read)
 {
     m_page = std::move(read.page);
     m_page.convertAllAnnotation();
-    m_isRead = true;
     adoptBackground();
     if (read.isNewer)
         AddNewerPage(ContentUrl());
@@ -109,24 +70,23 @@ void TFlpPage::adoptBackground()
 }
 
 // Pictures that are now shown larger than they were read come sharp a moment later.
-void TFlpPage::layOut(QSize size)
+void TFlpPage::layOut()
 {
-    if (m_page.shownSize() == size)
+    if (m_page.shownSize() == size())
         return;
-    m_page.HandleObjectResize(size);
+    m_page.HandleObjectResize(size());
     for (const auto &item : m_page.items) {
         const auto *const picture = dynamic_cast<const CImageItem *>(item.get());
         if (picture && !picture->missingPixels(density()).isEmpty())
-            m_reload.start();
+            reloadSoon();
     }
 }
 
 bool TFlpPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
 {
-    const QSize size(width(), height());
-    if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_isRead || size.isEmpty())
+    if (!CPageWidget::DrawOnTo(target, origin, painter) || !isRead() || size().isEmpty())
         return false;
-    layOut(size);
+    layOut();
     if (painter) {
         m_page.Draw(*painter);
         return true;
@@ -134,7 +94,7 @@ bool TFlpPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
     if (!target)
         return false;
     QPainter pagePainter(target->GetImage());
-    pagePainter.setClipRect(QRect(origin, size));
+    pagePainter.setClipRect(QRect(origin, size()));
     pagePainter.translate(origin);
     m_page.Draw(pagePainter);
     return true;

@@ -1,43 +1,30 @@
 #pragma once
 
-#include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
-#include "content/ipluginpagefactory.h"
 #include "viewer/pages/albumpage.h"
-
-#include <QTimer>
-
-#include <optional>
+#include "viewer/pages/loadedpage.h"
 
 // A page of the album's own kind, or a picture file as a page: only shown, never changed.
-class TFlpPage final : public CPageWidget
+class TFlpPage final : public LoadedPage<AlbumPage>
 {
 public:
-    explicit TFlpPage(CP *agent);
+    using LoadedPage::LoadedPage;
 
     QString linkAt(QPoint position) const; // full path or address; empty: none there
     QString pictureAt(QPoint position) const; // its file; empty: none there
 
-    void BeforeLoading() override;
-    _ELoadStatus ThreadedLoad(ILoadThread *thread) override;
-    void AfterLoaded() override;
-    _ELoadStatus FastLoad() override;
     bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override;
     void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
 
-private:
-    void adopt(AlbumPage read);
-    void adoptBackground();
-    void layOut(QSize size);
+protected:
+    std::function<AlbumPage()> reader() const override;
+    void adopt(AlbumPage read) override;
 
-    QTimer m_reload; // until the window has had its new size for a moment
+private:
+    void adoptBackground();
+    void layOut();
+
     CFlpPage m_page;
-    bool m_isRead = false;
-    QString m_loadUrl; // these four belong to the load thread while it works
-    QSize m_loadSize;
-    int m_loadDensity = 1;
-    std::shared_ptr<const TWatermark> m_loadWatermark;
-    std::optional<AlbumPage> m_loadedPage;
 };
 
 // Takes the mouse over such a page: links lead on, all else turns the leaf.

@@ -26,14 +26,6 @@ namespace
 
 constexpr int TitleLines = 3;
 
-QList<IContent *> indexed(const QList<IContent *> &contents)
-{
-    QList<IContent *> result;
-    std::copy_if(contents.cbegin(), contents.cend(), std::back_inserter(result),
-                 [](const IContent *content) { return content->getIndex(); });
-    return result;
-}
-
 // The page that an item lies on and its place there, when the first page holds fewer.
 struct Position {
     int page;
@@ -247,11 +239,17 @@ GeneratedTexts GeneratedTexts::measured()
     return {height + 2, height + 5};
 }
 
-TOVPageableContent::TOVPageableContent(IPluginPageFactory *factory, GeneratedTexts texts)
+TIdxPageableContent::TIdxPageableContent(IPluginPageFactory *factory, GeneratedTexts texts)
     : CIdxContent({}, factory)
     , m_texts(texts)
-    , m_thumbnail(thumbnailSize())
 {
+}
+
+QList<IContent *> TIdxPageableContent::indexed() const
+{
+    QList<IContent *> result;
+    std::ranges::copy_if(m_listed, std::back_inserter(result), &IContent::getIndex);
+    return result;
 }
 
 QSize TOVPageableContent::thumbnailSize()
@@ -266,7 +264,7 @@ int TOVPageableContent::GetNumPages(int width, int height)
     m_thumbnail = thumbnailSize();
     m_columns = std::max(1, width / (m_thumbnail.width() + 6));
     m_rows = std::max(1, height / (m_thumbnail.height() + m_texts.captionHeight + 8));
-    return int(indexed(m_listed).size() + perPage() - 1) / perPage();
+    return int(indexed().size() + perPage() - 1) / perPage();
 }
 
 QList<CIdxContent::Entry> TOVPageableContent::entries(int page) const
@@ -276,7 +274,7 @@ QList<CIdxContent::Entry> TOVPageableContent::entries(int page) const
     // The frame is drawn around the picture.
     const QSize size = m_thumbnail + QSize(1, m_texts.captionHeight + 2);
     QList<Entry> entries;
-    for (IContent *content : indexed(m_listed).mid(qsizetype(page) * perPage(), perPage())) {
+    for (IContent *content : indexed().mid(qsizetype(page) * perPage(), perPage())) {
         const int cell = int(entries.size());
         const QPoint corner(cell % m_columns * columnPitch, cell / m_columns * rowPitch);
         entries.append({content, QRect(corner, size)});
@@ -284,22 +282,16 @@ QList<CIdxContent::Entry> TOVPageableContent::entries(int page) const
     return entries;
 }
 
-TTOCPageableContent::TTOCPageableContent(IPluginPageFactory *factory, GeneratedTexts texts)
-    : CIdxContent({}, factory)
-    , m_texts(texts)
-{
-}
-
 int TTOCPageableContent::GetNumPages(int width, int height)
 {
     setPageSize(width, height);
     m_lines = std::max(1, height / m_texts.lineHeight);
-    return pageCount(indexed(m_listed).size(), std::max(0, m_lines - TitleLines), m_lines);
+    return pageCount(indexed().size(), std::max(0, m_lines - TitleLines), m_lines);
 }
 
 QList<CIdxContent::Entry> TTOCPageableContent::entries(int page) const
 {
-    const QList<IContent *> listed = indexed(m_listed);
+    const QList<IContent *> listed = indexed();
     QList<Entry> entries;
     for (int i = 0; i < listed.size(); ++i) {
         const Position position = positionOf(i, std::max(0, m_lines - TitleLines), m_lines);
@@ -311,19 +303,13 @@ QList<CIdxContent::Entry> TTOCPageableContent::entries(int page) const
     return entries;
 }
 
-TIndexPageableContent::TIndexPageableContent(IPluginPageFactory *factory, GeneratedTexts texts)
-    : CIdxContent({}, factory)
-    , m_texts(texts)
-{
-}
-
 int TIndexPageableContent::GetNumPages(int width, int height)
 {
     setPageSize(width, height);
     m_lines = std::max(1, height / m_texts.lineHeight);
 
     QList<std::pair<QString, IContent *>> sorted;
-    for (IContent *content : indexed(m_listed)) {
+    for (IContent *content : indexed()) {
         if (const QString name = content->Name().toLower(); !name.isEmpty())
             sorted.append({name, content});
     }

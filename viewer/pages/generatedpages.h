@@ -17,13 +17,26 @@ struct GeneratedTexts {
     static GeneratedTexts measured();
 };
 
-// A grid of thumbnails, each under its name.
-class TOVPageableContent final : public CIdxContent
+// What the three kinds have in common.
+class TIdxPageableContent : public CIdxContent
 {
     Q_OBJECT
 public:
-    explicit TOVPageableContent(IPluginPageFactory *factory,
-                                GeneratedTexts texts = GeneratedTexts::measured());
+    explicit TIdxPageableContent(IPluginPageFactory *factory,
+                                 GeneratedTexts texts = GeneratedTexts::measured());
+
+protected:
+    QList<IContent *> indexed() const; // the pages to list
+
+    const GeneratedTexts m_texts;
+};
+
+// A grid of thumbnails, each under its name.
+class TOVPageableContent final : public TIdxPageableContent
+{
+    Q_OBJECT
+public:
+    using TIdxPageableContent::TIdxPageableContent;
 
     static QSize thumbnailSize(); // as the user or the album wants it
 
@@ -33,36 +46,32 @@ public:
 private:
     int perPage() const { return m_columns * m_rows; }
 
-    const GeneratedTexts m_texts;
-    QSize m_thumbnail;
+    QSize m_thumbnail = thumbnailSize();
     int m_columns = 1;
     int m_rows = 1;
 };
 
 // A line for each page. The first page keeps three lines for the title.
-class TTOCPageableContent final : public CIdxContent
+class TTOCPageableContent final : public TIdxPageableContent
 {
     Q_OBJECT
 public:
-    explicit TTOCPageableContent(IPluginPageFactory *factory,
-                                 GeneratedTexts texts = GeneratedTexts::measured());
+    using TIdxPageableContent::TIdxPageableContent;
 
     int GetNumPages(int width, int height) override;
     QList<Entry> entries(int page) const override;
 
 private:
-    const GeneratedTexts m_texts;
     int m_lines = 1;
 };
 
 // The pages by name in two columns, a letter over each group. The first page keeps three lines of
 // both columns for the title.
-class TIndexPageableContent final : public CIdxContent
+class TIndexPageableContent final : public TIdxPageableContent
 {
     Q_OBJECT
 public:
-    explicit TIndexPageableContent(IPluginPageFactory *factory,
-                                   GeneratedTexts texts = GeneratedTexts::measured());
+    using TIdxPageableContent::TIdxPageableContent;
 
     int GetNumPages(int width, int height) override;
     QList<Entry> entries(int page) const override;
@@ -80,7 +89,6 @@ private:
     };
     template<class Visit> void visitRows(int page, Visit visit) const;
 
-    const GeneratedTexts m_texts;
     int m_lines = 1; // of a column
     QList<Row> m_rows;
 };

@@ -3,7 +3,6 @@
 #include "content/ccontent.h"
 #include "content/cflipdoc.h"
 #include "content/cflipimage.h"
-#include "content/cp.h"
 #include "dialogs/messages.h"
 #include "Kernel/capp.h"
 #include "Kernel/capplication.h"
@@ -304,17 +303,10 @@ void TCustomWebBrowser::keyReleaseEvent(QKeyEvent *event)
 }
 
 THtmlPage::THtmlPage(CP *agent)
-    : CPageWidget(agent)
+    : LoadedPage(agent)
 {
-    constexpr int Pause = 200; // ms
-    for (QTimer *const timer : {&m_reload, &m_redraw}) {
-        timer->setSingleShot(true);
-        timer->setInterval(Pause);
-    }
-    connect(&m_reload, &QTimer::timeout, this, [agent] {
-        agent->Invalidate(true);
-        agent->LoadWhenPossible();
-    });
+    m_redraw.setSingleShot(true);
+    m_redraw.setInterval(200);
     connect(&m_redraw, &QTimer::timeout, this, [this] { RefreshImage(false); });
 }
 
@@ -351,61 +343,31 @@ bool THtmlPage::FindNext()
     return false;
 }
 
-void THtmlPage::makeHost()
+void THtmlPage::redrawSoon()
 {
-    if (host())
-        return;
-    new THtmlPgWidget(this); // registers itself here
-    connect(browser()->verticalScrollBar(), &QScrollBar::valueChanged, &m_redraw,
-            qOverload<>(&QTimer::start));
+    m_redraw.start();
 }
 
-void THtmlPage::BeforeLoading()
+std::function<HtmlPage()> THtmlPage::reader() const
 {
-    makeHost();
-    m_loadUrl = ContentUrl();
-    m_loadSize = {width(), height()};
-}
-
-_ELoadStatus THtmlPage::ThreadedLoad(ILoadThread *)
-{
-    m_loadedPage = readPage(m_loadUrl, m_loadSize);
-    return LS_Loaded;
-}
-
-void THtmlPage::AfterLoaded()
-{
-    if (std::optional<HtmlPage> page = std::exchange(m_loadedPage, std::nullopt))
-        adopt(std::move(*page));
-}
-
-// For printing. A load thread may be reading the same page: its values stay untouched.
-_ELoadStatus THtmlPage::FastLoad()
-{
-    if (!m_isRead) {
-        makeHost();
-        adopt(readPage(ContentUrl(), {width(), height()}));
-    }
-    return LS_Loaded;
+    return [url = ContentUrl(), size = size()] { return readPage(url, size); };
 }
 
 void THtmlPage::adopt(HtmlPage page)
 {
-    m_readFor = {width(), height()};
+    m_readFor = size();
     browser()->resize(m_readFor);
     browser()->setPage(std::move(page));
-    m_isRead = true;
 }
 
 bool THtmlPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
 {
-    const QSize size(width(), height());
-    if (!CPageWidget::DrawOnTo(target, origin, painter) || !m_isRead || size.isEmpty())
+    if (!CPageWidget::DrawOnTo(target, origin, painter) || !isRead() || size().isEmpty())
         return false;
-    if (browser()->hasSmallerPictures() && size.boundedTo(m_readFor) != size)
-        m_reload.start();
+    if (browser()->hasSmallerPictures() && size().boundedTo(m_readFor) != size())
+        reloadSoon();
     if (target) {
-        browser()->resize(size);
+        browser()->resize(size());
         QPainter pagePainter(target->GetImage());
         browser()->render(&pagePainter, origin);
     }
@@ -423,6 +385,9 @@ THtmlPgWidget::THtmlPgWidget(THtmlPage *page)
     : CPgWidget(page)
     , m_browser(new TCustomWebBrowser(this, *page))
 {
+    for (const QScrollBar *const bar :
+         {m_browser->horizontalScrollBar(), m_browser->verticalScrollBar()})
+        connect(bar, &QScrollBar::valueChanged, page, &THtmlPage::redrawSoon);
 }
 
 void THtmlPgWidget::forward(QMouseEvent *event)

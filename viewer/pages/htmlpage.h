@@ -1,15 +1,11 @@
 #pragma once
 
-#include "content/cpagewidget.h"
 #include "content/cpgwidget.h"
-#include "content/ipluginpagefactory.h"
 #include "viewer/pages/htmltext.h"
+#include "viewer/pages/loadedpage.h"
 
 #include <QImage>
 #include <QTextBrowser>
-#include <QTimer>
-
-#include <optional>
 
 class IPageListener;
 class QMenu;
@@ -50,7 +46,6 @@ protected:
 private:
     QTextFormat formatAt(QPoint position) const;
     void followLink(const QTextFormat &link);
-    void savePage();
 
     THtmlPage &m_page;
     HtmlPage m_shown;
@@ -60,7 +55,7 @@ private:
 };
 
 // A web page of the album.
-class THtmlPage final : public CPageWidget
+class THtmlPage final : public LoadedPage<HtmlPage>
 {
     Q_OBJECT
 public:
@@ -69,30 +64,23 @@ public:
     TCustomWebBrowser *browser() const; // null before the first load
     IPageListener *listener() const; // the book, while the page lies in it
     QString resolved(const QString &reference) const; // full path or address
+    void redrawSoon(); // after scrolling: the turning leaf shows what the user saw
 
     // Selects the text of the last search (TUtil::SearchText). False: there is none, or no more;
     // the next search then starts from the top.
     bool FindFirst();
     bool FindNext();
 
-    void BeforeLoading() override;
-    _ELoadStatus ThreadedLoad(ILoadThread *thread) override;
-    void AfterLoaded() override;
-    _ELoadStatus FastLoad() override;
     bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override;
     void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
 
-private:
-    void makeHost();
-    void adopt(HtmlPage page);
+protected:
+    std::function<HtmlPage()> reader() const override;
+    void adopt(HtmlPage page) override;
 
-    QTimer m_reload; // for larger pictures
-    QTimer m_redraw; // after scrolling: the turning leaf shows what the user saw
-    bool m_isRead = false;
-    QSize m_readFor; // the page's size then
-    QString m_loadUrl; // these three belong to the load thread while it works
-    QSize m_loadSize;
-    std::optional<HtmlPage> m_loadedPage;
+private:
+    QTimer m_redraw;
+    QSize m_readFor; // the page's size when it was read
 };
 
 // Lies over such a page while it is shown, filled by the browser.
