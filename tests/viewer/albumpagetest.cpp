@@ -51,6 +51,7 @@ private slots:
         row("the type decides", "application/x-flp", "x.html", "application/x-flp");
         row("without one the extension", "", "x.JPG", "application/x-flp");
         row("pictures of other types", "image/png", "x.png", "application/x-flp");
+        row("pictures that web pages show", "text/html", "x.gif", "application/x-flp");
         row("no extension", "", "x", "application/x-flp");
         row("generated pages", "application/x-tmb", "", "application/x-tmb");
         row("unknown type", "application/x-other", "x.zip", "");

@@ -22,6 +22,7 @@ private slots:
             "<p title=\"*\"><a href=\"b\" title=\"_self\"><img>");
         row("pictures by number", "<img src='a&amp;b.png'><td background=c.png><img src=a&b.png>",
             "<img src=\"0\"><td background=\"1\"><img src=\"0\">");
+        row("other files are not wanted", "<embed src=a.mp3>", "<embed>");
         row("picture behind a paragraph", "<p>a</p> <b><img></b> <img><p>b</p>c<img>",
             "<p>a</p> <b><div><img></b> <img><p>b</p>c<img>");
         row("no tag", "1 < 2 &amp; 3", "1 &lt; 2 &amp; 3");

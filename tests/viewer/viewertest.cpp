@@ -16,6 +16,7 @@
 #include "viewer/window/mainform.h"
 
 #include <QCheckBox>
+#include <QDesktopServices>
 #include <QLineEdit>
 #include <QProcess>
 #include <QPushButton>
@@ -45,6 +46,9 @@ private:
         }
         return nullptr;
     }
+
+    QUrl m_openedOutside;
+    Q_INVOKABLE void openOutside(const QUrl &url) { m_openedOutside = url; }
 
 private slots:
     void initTestCase()
@@ -91,20 +95,33 @@ private slots:
         QCOMPARE(form.document().flipdoc()->pageCount(), 4);
         QVERIFY(form.windowTitle().startsWith(QFileInfo(m_path).completeBaseName() + " - "));
 
-        view.FollowLink(m_folder + "a.png", {}, {});
+        view.FollowLink(m_folder + "a.png", {});
         QTRY_COMPARE(idAt(view), items[1]->GetID());
-        view.FollowLink(m_folder + "more.png", {}, {}); // not in the book yet
+        view.FollowLink(m_folder + "more.png", {}); // not in the book yet
         QCOMPARE(items.size(), 5U);
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "more.png");
         QTRY_COMPARE(idAt(view), items[3]->GetID());
 
-        view.OpenInPlace(m_folder + "b.png"); // and the book stays open there
-        QTRY_COMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
+        const auto openOnLeftPage = [&](const QString &url) {
+            view.OpenInPlace(url, form.document().contentOf(items[3]->GetID()));
+        };
+        openOnLeftPage(m_folder + "b.png"); // and the book stays open there
+        QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
         QTRY_COMPARE(idAt(view), items[3]->GetID());
+
+        for (const char *scheme : {"file", "mailto"})
+            QDesktopServices::setUrlHandler(scheme, this, "openOutside");
+        view.FollowLink(m_folder + "a.png", "_blank");
+        QCOMPARE(m_openedOutside.fileName(), "a.png");
+        openOnLeftPage("mailto:me@example.com"); // the page stays
+        QCOMPARE(m_openedOutside.scheme(), "mailto");
+        QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
+        for (const char *scheme : {"file", "mailto"})
+            QDesktopServices::unsetUrlHandler(scheme);
 
         QString message;
         const Answers answers({readMessage(message)});
-        view.FollowLink(m_folder + "run.desktop", {}, {});
+        view.FollowLink(m_folder + "run.desktop", {});
         QVERIFY(answers.allAnswered());
         QVERIFY(message.startsWith("This link cannot be opened:"));
     }

@@ -119,7 +119,7 @@ void TFlpPgWidget::mousePressEvent(QMouseEvent *event)
     if (link.isEmpty() || !book)
         CPgWidget::mousePressEvent(event);
     else
-        book->FollowLink(link, {}, {});
+        book->FollowLink(link, {});
 }
 
 void TFlpPgWidget::mouseMoveEvent(QMouseEvent *event)

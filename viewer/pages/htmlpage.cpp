@@ -155,11 +155,14 @@ void TCustomWebBrowser::PrintDocument()
     if (!askForPrinter(printer, PrinterDialog::Sheet, window()) || !self)
         return;
     const std::unique_ptr<QTextDocument> copy(document()->clone(this)); // with our pictures
-    const QSizeF sheet = printer.pageLayout().paintRect(QPageLayout::Inch).size() * BrowserDpi;
+    QSizeF sheet = printer.pageLayout().paintRect(QPageLayout::Inch).size() * BrowserDpi;
     copy->setPageSize(sheet);
-    printer.setDocName(copy->metaInformation(QTextDocument::DocumentTitle));
+    const double reduction = std::max(1.0, copy->size().width() / sheet.width()); // of a wide page
+    sheet *= reduction;
+    copy->setPageSize(sheet);
+    printer.setDocName(TPathUtil::ExtractName(m_page.ContentUrl()));
     const QString reason = runPrintJob(printer, [&](QPainter &painter) {
-        const double scale = printer.resolution() / BrowserDpi;
+        const double scale = printer.resolution() / BrowserDpi / reduction;
         painter.scale(scale, scale);
         for (int page = 0; page < copy->pageCount(); ++page) {
             if (page > 0)
@@ -206,7 +209,8 @@ void TCustomWebBrowser::mouseMoveEvent(QMouseEvent *event)
             static_cast<THtmlPgWidget *>(parentWidget())->forward(event);
     }
     if (IPageListener *const book = m_page.listener())
-        book->ShowStatus(text.anchorHref());
+        book->ShowStatus(text.anchorHref().isEmpty() ? QString()
+                                                     : m_page.resolved(text.anchorHref()));
 }
 
 void TCustomWebBrowser::mouseReleaseEvent(QMouseEvent *event)
@@ -225,7 +229,9 @@ void TCustomWebBrowser::mouseReleaseEvent(QMouseEvent *event)
     if (!text.anchorHref().isEmpty()) {
         followLink(format);
     } else if (text.toolTip().isEmpty()) {
-        moveCursor(QTextCursor::Start); // a few letters may have been selected
+        QTextCursor cursor = textCursor();
+        cursor.clearSelection(); // of a few letters
+        setTextCursor(cursor);
         static_cast<THtmlPgWidget *>(parentWidget())->forward(event); // may delete this widget
     }
 }
@@ -241,7 +247,7 @@ void TCustomWebBrowser::followLink(const QTextFormat &link)
         address = launchedAddress(address);
     IPageListener *const book = m_page.listener();
     if (book && !address.isEmpty())
-        book->FollowLink(m_page.resolved(address), link.toCharFormat().toolTip(), {});
+        book->FollowLink(m_page.resolved(address), link.toCharFormat().toolTip());
 }
 
 void TCustomWebBrowser::contextMenuEvent(QContextMenuEvent *event)
@@ -256,32 +262,34 @@ void TCustomWebBrowser::contextMenuEvent(QContextMenuEvent *event)
     event->ignore(); // the book opens the menu of the page
 }
 
-void TCustomWebBrowser::fillMenu(QMenu *menu)
+void TCustomWebBrowser::fillMenu(QMenu *menu, QAction *centerfold)
 {
+    const QString link = std::exchange(m_link, {});
+    const QString picture = std::exchange(m_picture, {});
     const auto add = [this, menu](const QString &text, bool isEnabled, auto command) {
         QAction *const action = menu->addAction(text, this, command);
         action->setEnabled(isEnabled);
         return action;
     };
-    add(tr("Open in Current Window"), !m_link.isEmpty(), [this] {
+    add(tr("Open in Current Window"), !link.isEmpty(), [this, link] {
         if (IPageListener *const book = m_page.listener())
-            book->OpenInPlace(m_link);
+            book->OpenInPlace(link, m_page.Content());
     });
-    add(tr("&Information"), true, [this] {
-        ShowPageInfo(!m_link.isEmpty()          ? m_link
-                         : !m_picture.isEmpty() ? m_picture
-                                                : m_page.ContentUrl(),
+    add(tr("&Information"), true, [this, link, picture] {
+        ShowPageInfo(!link.isEmpty()          ? link
+                         : !picture.isEmpty() ? picture
+                                              : m_page.ContentUrl(),
                      window());
     });
     menu->addSeparator();
     if (TUtil::AllowPrint)
         add(tr("&Print"), true, &TCustomWebBrowser::PrintDocument);
+    menu->addAction(centerfold);
     menu->addSeparator();
-    add(tr("Copy Link"), !m_link.isEmpty(),
-        [this] { QGuiApplication::clipboard()->setText(m_link); });
+    add(tr("Copy Link"), !link.isEmpty(), [link] { QGuiApplication::clipboard()->setText(link); });
     if (TUtil::AllowPrint) {
-        add(tr("&Save Picture As"), !m_picture.isEmpty(),
-            [this] { TUtil::SaveUrlAs(window(), m_picture); });
+        add(tr("&Save Picture As"), !picture.isEmpty(),
+            [this, picture] { TUtil::SaveUrlAs(window(), picture); });
         add(tr("Save As..."), true, [this] { TUtil::SaveUrlAs(window(), m_page.ContentUrl()); });
     }
 }

@@ -30,7 +30,8 @@ public:
     bool hasSmallerPictures() const { return m_shown.hasSmallerPictures; }
     void print(QPainter &painter, const QRectF &target); // what is seen of it
 
-    void fillMenu(QMenu *menu); // the commands on the page and on what was right-clicked
+    // The commands on the page and on what was right-clicked, with the given one among them.
+    void fillMenu(QMenu *menu, QAction *centerfold);
     void PrintDocument();
 
 protected:
@@ -50,7 +51,7 @@ private:
     THtmlPage &m_page;
     HtmlPage m_shown;
     QPoint m_mouseDown;
-    QString m_link; // right-clicked, as a full path or an address
+    QString m_link; // right-clicked, as a full path or an address, until there is a menu for it
     QString m_picture;
 };
 

@@ -288,13 +288,13 @@ private:
         if (tag.name == u"body")
             takeColours(tag);
         for (const auto &[name, value] : tag.attributes) {
-            if (name == u"src" || name == u"background")
+            if (name == u"background" || (name == u"src" && tag.name == u"img"))
                 writeAttribute(name, addPicture({plainText(value), name == u"background"}));
             else if (name.endsWith(u"color"))
                 writeAttribute(name, colourOf(value));
             else if (name == u"style")
                 writeAttribute(name, inPixels(value));
-            else if (name != u"title" && !name.startsWith(u"on"))
+            else if (name != u"title" && name != u"src" && !name.startsWith(u"on"))
                 writeAttribute(name, value);
         }
         const QString *const target = tag.find("target");

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+class IContent;
+
 // What a page asks of the book that shows it; the book view implements it. GUI thread only.
 class IPageListener
 {
@@ -11,10 +13,11 @@ public:
     virtual void GoToItem(const QString &id) = 0; // an unknown one does nothing
 
     // A link that the user clicked on a page: leads to the page of the book with that location,
-    // adds one for a page or picture that is not in the book, or opens anything else outside.
-    // A new page sends the post data when it is shown.
-    virtual void FollowLink(const QString &url, const QString &target, const QString &postData) = 0;
-    virtual void OpenInPlace(const QString &url) = 0; // in place of the page that was used last
+    // adds one for a page or picture that is not in the book, or opens anything else outside. The
+    // target is the window that a web page names: "flip_newpage" is a new page of the book, and any
+    // other than its own lies outside.
+    virtual void FollowLink(const QString &url, const QString &target) = 0;
+    virtual void OpenInPlace(const QString &url, const IContent *page) = 0; // of that page
 
     virtual void ShowStatus(const QString &link) = 0; // under the pointer; empty: none
 };

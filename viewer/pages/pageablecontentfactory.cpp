@@ -1,6 +1,7 @@
 #include "viewer/pages/pageablecontentfactory.h"
 
 #include "album/iopfpage.h"
+#include "album/mediatypes.h"
 #include "content/ccontent.h"
 #include "content/ipluginpagefactory.h"
 #include "viewer/album/pathutil.h"
@@ -32,11 +33,15 @@ void TPageableContentFactory::RegisterPageKinds()
 
 IPluginPageFactory *TPageableContentFactory::KindOfPage(const IOpfPage &item)
 {
+    const QString webPage = QStringLiteral("text/html");
     const QString mediaType = item.getMediaType().toLower();
-    if (IPluginPageFactory *const kind = kindFor(mediaType))
+    IPluginPageFactory *const kind = kindFor(mediaType);
+    // Some pictures, such as GIF, have no type of their own and count as web pages elsewhere.
+    if (TUtil::IsImageFile(item.getHref()) && (!kind || mediaType == webPage))
+        return kindFor(PageMediaType);
+    if (kind)
         return kind;
     const QString extension = TPathUtil::ExtractExt(item.getHref()).mid(1);
     const QString usualType = TUtil::MediaTypeOfExtension(extension);
-    return kindFor(usualType.isEmpty() && mediaType.isEmpty() ? QStringLiteral("text/html")
-                                                              : usualType);
+    return kindFor(usualType.isEmpty() && mediaType.isEmpty() ? webPage : usualType);
 }

@@ -35,6 +35,20 @@ bool startsProgram(const QString &path)
     return false;
 }
 
+const QString NewPage = QStringLiteral("flip_newpage"); // names of windows, in lower case
+
+// Whether a link asks for a window that is not the book.
+bool isOtherWindow(const QString &target)
+{
+    static const QStringList own {{}, "_self", "_parent", "_top", NewPage};
+    return !own.contains(target.toLower());
+}
+
+bool isPage(const QString &location)
+{
+    return TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
+}
+
 } // namespace
 
 TFlipView::TFlipView(QWidget *parent)
@@ -70,9 +84,13 @@ QString TFlipView::shownItem() const
     return id.isEmpty() ? m_flipDoc->idOf(GetFlipdoc()->GetContent(spread().left())) : id;
 }
 
-void TFlipView::FollowLink(const QString &url, const QString &target, const QString &postData)
+void TFlipView::FollowLink(const QString &url, const QString &target)
 {
     const QString location = FindFile(TPathUtil::NormalizePath(url));
+    if (isOtherWindow(target)) {
+        openOutside(location);
+        return;
+    }
     int page = 0;
     const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page);
     const bool isShown = content
@@ -86,15 +104,14 @@ void TFlipView::FollowLink(const QString &url, const QString &target, const QStr
         PlayMediaFile(location);
         return;
     }
-    const bool isAddress = TPathUtil::IsUrl(location);
-    const bool isPage = TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
-    const bool wantsPage = target.compare(u"flip_newpage", Qt::CaseInsensitive) == 0;
+    const bool wantsPage = target.toLower() == NewPage;
     TOpf *const package = m_flipDoc->package();
-    if ((isPage || wantsPage) && (!isAddress || wantsPage) && TPathUtil::PathExists(location)) {
+    if ((wantsPage || (isPage(location) && !TPathUtil::IsUrl(location)))
+        && TPathUtil::PathExists(location)) {
         const QString type = TUtil::GetMimeType(location);
         setSaveContent(m_flipDoc->contentOf(shownItem())); // the book stays open there
         const TContent *const added =
-            package->InsertContent(location, {}, {}, type, shownItem(), false, postData);
+            package->InsertContent(location, {}, {}, type, shownItem(), false);
         if (m_flipDoc->contentOf(added->GetID())) {
             GoToItem(added->GetID());
             return;
@@ -157,9 +174,14 @@ void TFlipView::ShowStatus(const QString &link)
                        this);
 }
 
-void TFlipView::OpenInPlace(const QString &url)
+void TFlipView::OpenInPlace(const QString &url, const IContent *page)
 {
-    const QString id = shownItem();
+    const bool isWebPage = TPathUtil::GetScheme(url).startsWith(QStringLiteral("http"));
+    if (!TPathUtil::PathExists(url) || !(isWebPage || isPage(url))) {
+        FollowLink(url, {}); // it is no page
+        return;
+    }
+    const QString id = m_flipDoc->idOf(page);
     m_flipDoc->package()->ReplaceContent(id, url);
     ResetToContent({}, m_flipDoc->contentOf(id), 0);
 }

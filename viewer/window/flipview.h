@@ -16,8 +16,8 @@ public:
     void SetDocument(TFlipDoc *document);
 
     void GoToItem(const QString &id) override;
-    void FollowLink(const QString &url, const QString &target, const QString &postData) override;
-    void OpenInPlace(const QString &url) override;
+    void FollowLink(const QString &url, const QString &target) override;
+    void OpenInPlace(const QString &url, const IContent *page) override;
     void PlayMediaFile(const QString &location); // once more: ends the sound
     void ShowStatus(const QString &link) override;
 

@@ -207,9 +207,8 @@ void TMainForm::fillHelpMenu()
         QAction *const action = m_helpMenu->addAction(EscapeAmpersands(text));
         action->setEnabled(!url.isEmpty());
         const bool hasScheme = url.contains(QStringLiteral("://"));
-        connect(action, &QAction::triggered, this, [this, url = hasScheme ? url : "http://" + url] {
-            m_view->FollowLink(url, {}, {});
-        });
+        connect(action, &QAction::triggered, this,
+                [this, url = hasScheme ? url : "http://" + url] { m_view->FollowLink(url, {}); });
     };
     if (m_package) { // its maker
         QString company;

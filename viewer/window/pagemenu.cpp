@@ -74,11 +74,12 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
         content == m_form.document().frontCover() || content == m_form.document().backCover();
     const auto *const webPage = qobject_cast<THtmlPage *>(page.widget());
     if (webPage) {
-        webPage->browser()->fillMenu(menu);
-        QAction *const centerfold = menu->addAction(tr("Centerfold"), this, &TPageMenu::Centerfold);
+        auto *const centerfold = new QAction(tr("Centerfold"), menu);
+        connect(centerfold, &QAction::triggered, this, &TPageMenu::Centerfold);
         centerfold->setCheckable(true);
         centerfold->setChecked(content->getCenterfold());
         centerfold->setEnabled(!isCover);
+        webPage->browser()->fillMenu(menu, centerfold);
         menu->addSeparator();
     }
     bool hasPreview = !isCover;
@@ -182,6 +183,10 @@ void TPageMenu::print(int page)
     const CP *const agent = view.GetFlipdoc()->GetPage(printed);
     if (!agent)
         return;
+    if (const auto *const webPage = qobject_cast<THtmlPage *>(agent->widget())) {
+        webPage->browser()->PrintDocument(); // all of it, not only what is seen
+        return;
+    }
     const CGeometry &book = view.bookGeometry();
     const QSizeF size = agent->isCenterfold() ? book.bothPages.size() : book.leftPage.size();
     TPrintImgDlg(&m_form).Execute(size, [&view, printed](QPainter &painter, QSize target) {
