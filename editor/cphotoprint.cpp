@@ -187,7 +187,7 @@ void CPhotoPrint::ReadPrintTemplate(const QString &path)
 
 void CPhotoPrint::ResetAllValues()
 {
-    const QRect box = PixmapLabel1->pictureBox();
+    const QRectF box = PixmapLabel1->shownBox();
     const QSize picture = PixmapLabel1->fullSize();
     const QSize preview = PixmapLabel1->size();
     const QSizeF paper = m_printer->pageLayout().fullRect(QPageLayout::Millimeter).size();

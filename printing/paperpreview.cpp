@@ -119,23 +119,41 @@ bool PaperPreview::isTurnedOnLabels() const
     return m_sheet && m_sheet->isTurned(m_fullSize);
 }
 
-// A label whose picture would reach the paper's edge stays empty.
+QSize PaperPreview::fullSize() const
+{
+    return isTurnedOnLabels() ? m_fullSize.transposed() : m_fullSize;
+}
+
 QList<QRectF> PaperPreview::picturesOnLabels() const
 {
     QList<QRectF> places;
     if (!m_sheet || m_fullSize.isEmpty() || m_paper.isEmpty())
         return places;
-    const QSizeF picture = isTurnedOnLabels() ? m_fullSize.transposed() : m_fullSize;
-    const QSizeF most = picture * (m_paper.width() / width());
-    for (const QRectF &label : m_sheet->labelsWithPicture()) {
-        const QSizeF room = m_handling.enlarges ? label.size() : label.size().boundedTo(most);
+    const double scale = m_paper.width() / width(); // inches in a pixel of the preview
+    const QSizeF picture = fullSize();
+    const QList<QRectF> labels = m_sheet->labelsWithPicture();
+    for (QRectF label : labels) {
+        if (!m_handling.skipsCutLabels && labels.size() == 1)
+            label &= QRectF(QPointF(m_printableArea.topLeft()) * scale,
+                            QSizeF(m_printableArea.size()) * scale);
+        const QSizeF room =
+            m_handling.enlarges ? label.size() : label.size().boundedTo(picture * scale);
         QRectF place(QPointF(), sizeInside(picture, room));
         place.moveCenter(label.center());
-        if (!label.isEmpty() && place.right() < m_paper.width()
-            && place.bottom() < m_paper.height())
+        const bool isCut = place.right() >= m_paper.width() || place.bottom() >= m_paper.height();
+        if (!label.isEmpty() && !(isCut && m_handling.skipsCutLabels))
             places.append(place);
     }
     return places;
+}
+
+QRectF PaperPreview::shownBox() const
+{
+    const QList<QRectF> places = picturesOnLabels();
+    if (places.isEmpty())
+        return m_box;
+    const double scale = width() / m_paper.width();
+    return {places.first().topLeft() * scale, places.first().size() * scale};
 }
 
 bool PaperPreview::hasContent() const

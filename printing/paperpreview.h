@@ -21,6 +21,7 @@ public:
         int smallestSide = 1;
         int dragDistance = 0; // by which the mouse must move before anything happens
         bool enlarges = true; // else a pixel of the picture takes at most one of the preview
+        bool skipsCutLabels = true; // that reach the paper's edge; else they get what they can hold
     };
     PaperPreview(const Handling &handling, QWidget *parent);
 
@@ -31,7 +32,9 @@ public:
 
     QRect printableArea() const { return m_printableArea; }
     QRect pictureBox() const { return m_box; }
-    QSize fullSize() const { return m_fullSize; } // as it is turned now
+    // The picture as it is shown: alone, or the first one on the label sheet.
+    QRectF shownBox() const;
+    QSize fullSize() const; // as it is turned now
     int quarterTurns() const { return m_quarterTurns; } // clockwise, 0 to 3
 
     bool IsMouseInPhoto(QPoint point) const;

@@ -27,7 +27,27 @@ private slots:
         QCOMPARE(preview.pictureBox(), QRect(0, 0, 60, 80));
     }
 
-    // Without a printer "Print" asks where to. The page is drawn anew, turned as the user wants it.
+    void pictureOnALabel()
+    {
+        const QPageLayout paper(QPageSize(QSizeF(576, 720), QPageSize::Point),
+                                QPageLayout::Portrait, {36, 36, 36, 36});
+        TPImage preview(nullptr);
+        preview.setPaper(paper, {0, 0, 160, 200}); // 20 pixels an inch
+        preview.setPicture(QImage(60, 80, QImage::Format_RGB32), {1200, 1600});
+        LabelSheet sheet;
+        sheet.across = sheet.down = 1;
+        sheet.topMargin = sheet.sideMargin = 1;
+        sheet.labelWidth = 4;
+        sheet.labelHeight = 3;
+        preview.setLabelSheet(sheet);
+        QCOMPARE(preview.shownBox(), QRectF(20, 20, 80, 60)); // turned
+        sheet.labelWidth = 12; // more than the paper
+        preview.setLabelSheet(sheet);
+        QCOMPARE(preview.shownBox(), QRectF(45, 20, 80, 60));
+    }
+
+    // Without a printer "Print" asks where to. The page is drawn anew, turned and placed as the user
+    // wants it.
     void turnedPageGoesToAFile()
     {
         const QTemporaryDir folder;
@@ -35,6 +55,7 @@ private slots:
         const auto turnAndPrint = [](QWidget *dialog) {
             QCOMPARE(dialog->findChild<QLabel *>("LPaperWidth")->text(), "8.27 inch (210 mm)");
             dialog->findChild<QAbstractButton *>("RotateBtn")->click();
+            press("Center")(dialog);
             press("Print")(dialog);
         };
         const auto chooseFile = [&file](QWidget *dialog) {
@@ -56,9 +77,9 @@ private slots:
         QCOMPARE(QProcess::execute("pdftoppm", {"-r", "72", "-png", file, folder.filePath("page")}),
                  0);
         const QImage sheet(folder.filePath("page-1.png"));
-        QCOMPARE(sheet.pixelColor(40, 40), QColor(Qt::yellow));
-        QCOMPARE(sheet.pixelColor(40, 240), QColor(Qt::red)); // what was at the upper left
-        QCOMPARE(sheet.pixelColor(40, 400), QColor(Qt::white));
+        QCOMPARE(sheet.pixelColor(40, 240), QColor(Qt::white));
+        QCOMPARE(sheet.pixelColor(40, 310), QColor(Qt::yellow));
+        QCOMPARE(sheet.pixelColor(40, 510), QColor(Qt::red)); // what was at the upper left
     }
 };
 

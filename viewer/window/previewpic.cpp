@@ -56,15 +56,17 @@ bool TPreviewPic_Fm::layOut()
     const QSize shown = m_isNormal ? m_size : fittedSize(m_size, size());
     if (!playAnimation(shown)) {
         QImage picture;
+        const QSize dots = fittedSize(m_size, (QSizeF(shown) * devicePixelRatio()).toSize());
         workBehindBusyCursor(
-            [&] { picture = ReadPicture(m_file, shown == m_size ? QSize() : shown); });
+            [&] { picture = ReadPicture(m_file, dots == m_size ? QSize() : dots); });
         if (picture.isNull())
             return false;
         if (TWatermark::Active) {
             picture.convertTo(picture.hasAlphaChannel() ? QImage::Format_ARGB32
                                                         : QImage::Format_RGB32);
-            TWatermark::Active->ApplyToBitmap(picture, double(shown.width()) / m_size.width(), 0);
+            TWatermark::Active->ApplyToBitmap(picture, double(picture.width()) / m_size.width(), 0);
         }
+        picture.setDevicePixelRatio(double(picture.width()) / shown.width());
         m_picture->setPixmap(QPixmap::fromImage(picture));
     }
     m_picture->resize(shown);

@@ -12,6 +12,7 @@
 #include "viewer/settings/attribute.h"
 #include "viewer/settings/productinfo.h"
 
+#include <QApplication>
 #include <QComboBox>
 #include <QFileInfo>
 #include <QGroupBox>
@@ -59,7 +60,8 @@ TPImage::TPImage(QWidget *parent)
                     .handle = {-4, -4, 4, 4},
                     .smallestSide = 3,
                     .dragDistance = 5,
-                    .enlarges = false},
+                    .enlarges = false,
+                    .skipsCutLabels = false},
                    parent)
 {
 }
@@ -240,7 +242,7 @@ void TPrintImgDlg::showPaper()
 void TPrintImgDlg::ShowPictureMetrics()
 {
     const QSizeF paper = m_printer.pageLayout().fullRect(QPageLayout::Millimeter).size() / 25.4;
-    const QRect box = m_picture->pictureBox();
+    const QRectF box = m_picture->shownBox();
     const QSize picture = m_picture->fullSize();
     const double x = paper.width() / m_picture->width(); // inches in a pixel of the preview
     const double y = paper.height() / m_picture->height();
@@ -288,8 +290,13 @@ void TPrintImgDlg::selectTemplate()
 
 void TPrintImgDlg::setUp()
 {
+    const QPageLayout paper = m_printer.pageLayout();
     if (!askForPrinter(m_printer, PrinterDialog::Setup, this))
         return;
+    if (m_printer.pageLayout() == paper) { // the picture stays where the user has put it
+        ShowPictureMetrics();
+        return;
+    }
     showPaper();
     if (rbTemplate->isChecked())
         selectTemplate();
@@ -317,7 +324,8 @@ void TPrintImgDlg::print()
 QString TPrintImgDlg::printNow(const QImage &picture)
 {
     m_printer.setDocName(TProductInfo::GetNameAndEdition() + tr(" Print Job"));
-    return runPrintJob(m_printer, [&](QPainter &painter) {
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+    const QString reason = runPrintJob(m_printer, [&](QPainter &painter) {
         const QPageLayout layout = m_printer.pageLayout();
         const int dpi = m_printer.resolution();
         if (!m_drawPage) {
@@ -333,4 +341,6 @@ QString TPrintImgDlg::printNow(const QImage &picture)
         painter.translate(-size.width() / 2, -size.height() / 2);
         m_drawPage(painter, size.toSize());
     });
+    QApplication::restoreOverrideCursor();
+    return reason;
 }
