@@ -137,7 +137,8 @@ private slots:
         first.isAwaited = second.isAwaited = true;
         for (Agent *agent : {&third, &first, &second, &fourth})
             scheduler()->Enqueue(agent);
-        QTRY_VERIFY(!fourth.isQueued);
+        for (const Agent *agent : {&first, &second, &third, &fourth})
+            QTRY_VERIFY(!agent->isQueued);
         QCOMPARE(takeLog().split(' ').filter("before").join(' '),
                  "before1 before2 before3 before4");
     }
