@@ -56,12 +56,12 @@ QString CCDInfo::getEncryptKey()
     return QString::fromLatin1(DoubledMd5(ReadOwnerIdentity().identity));
 }
 
-void CCDInfo::AddCDInfo(CIniFile &ini)
+void CCDInfo::AddCDInfo(CIniFile &ini, const QString &keyText)
 {
     const auto write = [&](const QString &key, const QString &text) {
         if (text != No)
             m_foreignRecords.remove(key);
-        const QString record = QString::fromLatin1(CCipher(getEncryptKey()).EncryptString(text));
+        const QString record = QString::fromLatin1(CCipher(keyText).EncryptString(text));
         ini.WriteString(Section, key, text == No ? m_foreignRecords.value(key, record) : record);
     };
     write("CD_ID2", dateText(QDate::currentDate()));
@@ -76,7 +76,18 @@ void CCDInfo::AddCDInfo(CIniFile &ini)
     ini.WriteString(Section, "CD_ID1", m_strGuid);
 }
 
-void CCDInfo::GetCDInfo(const CIniFile &ini, const QString &keyText)
+bool CCDInfo::GetCDInfo(const CIniFile &ini, const QStringList &keyTexts)
+{
+    for (const QString &keyText : keyTexts) {
+        *this = {};
+        read(ini, keyText);
+        if (m_foreignRecords.isEmpty())
+            return true;
+    }
+    return false;
+}
+
+void CCDInfo::read(const CIniFile &ini, const QString &keyText)
 {
     const auto read = [&](const QString &key) {
         QString record;

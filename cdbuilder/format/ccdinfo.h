@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QMap>
 #include <QString>
+#include <QStringList>
 
 namespace cdbuilder
 {
@@ -12,8 +13,10 @@ class CIniFile;
 // Names an album CD and says what holds for the whole of it. The project file keeps this in
 // records that are enciphered under the owner's key. Made afresh for each project.
 struct CCDInfo {
-    void AddCDInfo(CIniFile &ini);
-    void GetCDInfo(const CIniFile &ini, const QString &keyText = getEncryptKey());
+    // The program that starts the CD knows no other keys than those of its albums.
+    void AddCDInfo(CIniFile &ini, const QString &keyText = getEncryptKey());
+    // With the first of the keys that fits all records. False when none does.
+    bool GetCDInfo(const CIniFile &ini, const QStringList &keyTexts = {getEncryptKey()});
 
     // The key text of this computer's owner. Albums on a CD have the key of the owner that they
     // name themselves.
@@ -28,6 +31,9 @@ struct CCDInfo {
     QString m_strGuid; // of the CD; made by the first save
     // By their keys, what another owner's project says: it stays until the option is changed.
     QMap<QString, QString> m_foreignRecords;
+
+private:
+    void read(const CIniFile &ini, const QString &keyText);
 };
 
 struct OwnerIdentity {

@@ -23,7 +23,7 @@ void CShelfInfo::GetShelfInfo(const CIniFile &ini)
     m_CDInfo.GetCDInfo(ini);
 }
 
-void CShelfInfo::SaveShelfInfo(CIniFile &ini)
+void CShelfInfo::SaveShelfInfo(CIniFile &ini, const QString &keyText)
 {
     if (m_bSplashScreen) {
         if (m_nSplashInterval < 0)
@@ -35,7 +35,7 @@ void CShelfInfo::SaveShelfInfo(CIniFile &ini)
     ini.WriteInt("Options", "convert", m_nConvert);
     ini.WriteInt("Shelf", "LayerPerShelf", m_nLayerPerShelf);
     ini.WriteInt("Shelf", "BookPerLayer", m_nBookPerLayer);
-    m_CDInfo.AddCDInfo(ini);
+    m_CDInfo.AddCDInfo(ini, keyText);
 }
 
 void CShelfInfo::AddKeyToMCD(CIniFile &ini)

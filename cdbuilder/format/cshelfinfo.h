@@ -10,7 +10,8 @@ namespace cdbuilder
 // The settings of a CD project that hold for its whole shelf. Made afresh for each project.
 struct CShelfInfo {
     void GetShelfInfo(const CIniFile &ini);
-    void SaveShelfInfo(CIniFile &ini); // gives the splash screen a time when it has none
+    // Gives the splash screen a time when it has none. The key is that of the records.
+    void SaveShelfInfo(CIniFile &ini, const QString &keyText = CCDInfo::getEncryptKey());
 
     // Seals the text of a whole project; the last step before it is saved.
     static void AddKeyToMCD(CIniFile &ini);

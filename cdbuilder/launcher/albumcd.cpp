@@ -13,8 +13,6 @@
 #include <QSettings>
 #include <QTimer>
 
-#include <algorithm>
-
 namespace cdbuilder
 {
 
@@ -113,12 +111,10 @@ std::optional<AlbumCd> ReadAlbumCd(const QString &projectFile)
     }
     cd.settings.GetShelfInfo(ini);
     // The owner's key is not known here, but each album names its owner.
-    const auto readRecords = [&](const CCDAlbum &album) {
-        cd.settings.m_CDInfo = {};
-        cd.settings.m_CDInfo.GetCDInfo(ini, album.key());
-        return cd.settings.m_CDInfo.m_foreignRecords.isEmpty();
-    };
-    if (!cd.albums.empty() && std::none_of(cd.albums.begin(), cd.albums.end(), readRecords))
+    QStringList keys;
+    for (const CCDAlbum &album : cd.albums)
+        keys += album.key();
+    if (!keys.isEmpty() && !cd.settings.m_CDInfo.GetCDInfo(ini, keys))
         return std::nullopt;
     return cd;
 }

@@ -83,8 +83,7 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     if (!ini.FileExisted() || !ini.isReadable())
         return refuse(tr("The CD project %1 could not be read.").arg(mcdPath));
     const QString path = QFileInfo(mcdPath).absolutePath() + '/';
-    CShelfInfo settings;
-    settings.GetShelfInfo(ini);
+    QStringList owners {CCDInfo::getEncryptKey()};
     AlbumList albums;
     bool isRenamed = false;
     for (CCDAlbum &album : ReadAlbumList(ini)) {
@@ -95,8 +94,12 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
             continue;
         if (!album.GetAlbumOption(package)) // a save would replace its options
             return refuse(tr("The album %1 could not be read.").arg(package));
+        owners += album.key();
         albums.push_back(std::make_unique<CCDAlbum>(std::move(album)));
     }
+    CShelfInfo settings;
+    settings.GetShelfInfo(ini);
+    settings.m_CDInfo.GetCDInfo(ini, owners);
     m_ShelfInfo = settings;
     m_strShelfPath = path;
     m_AlbumList = std::move(albums);
@@ -114,7 +117,8 @@ bool CImplCindral::SaveToShelf()
     if (!isOpen())
         return false;
     CIniFile ini(m_strShelfPath + ProjectFile);
-    m_ShelfInfo.SaveShelfInfo(ini);
+    m_ShelfInfo.SaveShelfInfo(
+        ini, m_AlbumList.empty() ? CCDInfo::getEncryptKey() : m_AlbumList.front()->key());
     for (size_t i = 0; i < m_AlbumList.size(); ++i)
         m_AlbumList[i]->SaveCDAlbum(ini, int(i));
     if (!m_AlbumList.empty())

@@ -2,7 +2,9 @@
 #include "album/copffile.h"
 #include "album/copfpage.h"
 #include "album/packageseal.h"
+#include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/project/cimplcindral.h"
+#include "Kernel/programsettings.h"
 #include "tests/support/files.h"
 
 #include <QApplication>
@@ -204,6 +206,34 @@ private slots:
         QCOMPARE(readFile(m_shelf.projectFolder() + "Albums/TRIP_opf_files/"
                           + WatermarkFileName(added.uniqueId)),
                  "mark");
+    }
+
+    // Its albums keep the key of their owner, and the disc's launcher knows no other.
+    void projectOfAnotherOwner()
+    {
+        const auto setOwner = [](const QString &identity) {
+            ProgramSettings().setValue("Cindral/Owner/Identity", identity);
+        };
+        setOwner("1-2-3");
+        QVERIFY(makeProject("F"));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
+        CShelfInfo settings = m_shelf.settings();
+        settings.m_CDInfo.m_bPassword = true;
+        settings.m_CDInfo.m_strPassword = "secret";
+        QVERIFY(m_shelf.changeOptions(*m_shelf.albums()[0], settings, {}));
+
+        setOwner("--");
+        const QString project = m_shelf.projectFolder() + "LorvaneCD.mcd";
+        QVERIFY(m_shelf.OpenShelf(project));
+        settings = m_shelf.settings();
+        QCOMPARE(settings.m_CDInfo.m_strPassword, "secret");
+        settings.m_CDInfo.m_nExpiryType = 2;
+        settings.m_CDInfo.m_nExpiryDays = 5;
+        QVERIFY(m_shelf.changeOptions(*m_shelf.albums()[0], settings, {}));
+        const auto cd = ReadAlbumCd(project);
+        QVERIFY(cd);
+        QCOMPARE(cd->settings.m_CDInfo.m_strPassword, "secret");
+        QCOMPARE(cd->settings.m_CDInfo.m_nExpiryDays, 5);
     }
 
     void brokenProjects()
