@@ -49,7 +49,8 @@ QString discName(QString label)
 {
     constexpr int LongestName = 32;
     for (QChar &letter : label) {
-        if (letter < u' ' || letter > u'~')
+        // The disc is found under this name, and the viewer takes both slashes for separators.
+        if (letter < u' ' || letter > u'~' || letter == u'/' || letter == u'\\')
             letter = u'_';
     }
     return label.isEmpty() ? QStringLiteral("LorvaneCD") : label.left(LongestName);

@@ -53,7 +53,7 @@ private slots:
         QFile::setPermissions(path("cd"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 
         QString text;
-        Answers answers({chooseDrive("Köln"), [](QWidget *) { /* burns */ }, message(text)});
+        Answers answers({chooseDrive("Köln\\1"), [](QWidget *) { /* burns */ }, message(text)});
         BurnToCDUsingAPI(nullptr, path("cd"), drive());
         QVERIFY(answers.allAnswered());
         QCOMPARE(text, "CD Burning is Complete.");
@@ -63,7 +63,7 @@ private slots:
                    {"-osirrox", "on", "-indev", drive().first().device, "-extract", "/",
                     path("read"), "-pvd_info"});
         disc.waitForFinished();
-        QVERIFY(disc.readAllStandardOutput().contains("K_ln"));
+        QVERIFY(disc.readAllStandardOutput().contains("K_ln_1"));
         QCOMPARE(filesBelow(path("read")), files);
         struct stat root {
         }, launcher {};
