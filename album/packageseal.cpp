@@ -229,11 +229,11 @@ std::optional<QByteArray> CKeyMaker::AddKey(const QByteArray &packageText) const
     for (qsizetype i = 1; i < lines.size(); ++i) {
         QByteArray &line = lines[i];
         if (const auto href = GetURL(line); href && !href->path.isEmpty()) {
-            QString path = href->path.startsWith("./") ? href->path.sliced(2) : href->path;
+            QString path = QString(href->path).replace('\\', '/');
+            if (path.startsWith("./" + m_filesName))
+                path.remove(0, 2);
             if (path.startsWith(m_filesName))
                 path.replace(0, m_filesName.size(), m_newFilesName);
-            else
-                path = href->path;
             line.insert(href->end,
                         " key = \"" + HrefKey(href->raw, SealedSize(path, m_folder)) + '"');
         }

@@ -139,7 +139,10 @@ private slots:
         // The files may be sealed before they have their folder's name.
         QVERIFY(QDir(folder).rename("Summer_opf_files", ".new"));
         QCOMPARE(CKeyMaker(file("Summer.opx"), file(".new/")).AddKey(text), sealed);
+        text.replace("Summer_opf_files/", "Summer_opf_files\\");
+        const QByteArray old = *CKeyMaker(file("Summer.opx"), file(".new/")).AddKey(text);
         QVERIFY(QDir(folder).rename(".new", "Summer_opf_files"));
+        QCOMPARE(FindChangedFile(old, folder), std::nullopt);
 
         QVERIFY(!HasIntactText(QByteArray(sealed).replace("3.0 Pro", "3.1 Pro")));
         writeFile(file("Summer_opf_files/gone.jpg"), "x");
