@@ -137,7 +137,11 @@ void DiscBurner::start(const QString &device, const QString &folder, const QStri
             .split(u' ');
     arguments += {"-outdev", device, "-volid", discName(label), "-map", folder, "/"};
     // Everybody may read it, whatever the folder's rights are.
-    arguments += {"-find", "/", "-exec", "mkisofs_r", "--", "-commit"};
+    arguments += {"-find", "/", "-exec", "mkisofs_r", "--"};
+    // The viewer reads all page files before it shows an album. Side by side they take one jump of
+    // the drive, between the pictures one each.
+    arguments +=
+        {"-find", "/", "-name", "*.[Ff][Ll][Pp]", "-exec", "sort_weight", "1", "--", "-commit"};
     m_process.start(Program, arguments);
 }
 

@@ -45,7 +45,8 @@ private slots:
         const QMap<QString, QByteArray> files {
             {"LorvaneCD", "#!/bin/sh\n"},
             {"Sommer in Köln.opx", "package"},
-            {"Sommer in Köln_opf_files/Bäume & \"Büsche\".jpg", QByteArray(100000, 'x')}};
+            {"Sommer in Köln_opf_files/Bäume & \"Büsche\".jpg", QByteArray(100000, 'x')},
+            {"Sommer in Köln_opf_files/Wald.FLP", "<FLP>"}};
         for (auto file = files.begin(); file != files.end(); ++file)
             writeFile(path("cd/" + file.key()), *file);
         writeFile(path("cd/.hidden"), "x");
@@ -65,6 +66,8 @@ private slots:
         disc.waitForFinished();
         QVERIFY(disc.readAllStandardOutput().contains("K_ln_1"));
         QCOMPARE(filesBelow(path("read")), files);
+        const QByteArray image = readFile(path("disc.iso"));
+        QVERIFY(image.indexOf("<FLP>") < image.indexOf(QByteArray(1000, 'x'))); // pages first
         struct stat root {
         }, launcher {};
         QCOMPARE(stat(path("read").toUtf8(), &root), 0);
