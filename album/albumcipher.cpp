@@ -4,6 +4,7 @@
 
 #include <QFile>
 #include <QSaveFile>
+#include <QThread>
 
 #include <tomcrypt.h>
 
@@ -125,6 +126,8 @@ CQuorvexCipherMgr::Result CQuorvexCipherMgr::transformFile(const QString &source
         return CannotWrite;
     QByteArray piece(PieceSize, Qt::Uninitialized);
     while (true) {
+        if (QThread::currentThread()->isInterruptionRequested())
+            return giveUp(Stopped);
         qint64 size = 0; // a read may give less than a whole piece
         while (size < PieceSize) {
             const qint64 read = from.read(piece.data() + size, PieceSize - size);

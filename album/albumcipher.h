@@ -14,7 +14,7 @@ union Symmetric_key;
 class CQuorvexCipherMgr
 {
 public:
-    enum Result { Done = 1, CannotRead = -2, CannotWrite = -3 };
+    enum Result { Done = 1, Stopped = 0, CannotRead = -2, CannotWrite = -3 };
 
     CQuorvexCipherMgr();
     ~CQuorvexCipherMgr();
@@ -26,7 +26,7 @@ public:
     void DecodeBuffer(const char *source, char *target, qsizetype size);
 
     // The target, which may be the source, is replaced as a whole or stays as it was. A new one
-    // need not be on the disk yet (see syncDisk).
+    // need not be on the disk yet (see syncDisk). Stopped by a request to interrupt the thread.
     Result EncodeFile(const QString &source, const QString &target);
     Result DecodeFile(const QString &source, const QString &target);
 

@@ -1,4 +1,5 @@
 #include "Kernel/files.h"
+#include "tests/support/answers.h"
 #include "viewer/album/util.h"
 
 #include <QElapsedTimer>
@@ -63,6 +64,16 @@ private slots:
         QCOMPARE(first, second);
         QCOMPARE(server.requests, 1);
         QFile::remove(first);
+    }
+
+    void savedFileKeepsItsExtension()
+    {
+        const QTemporaryDir folder;
+        QVERIFY(WriteWholeFile(folder.filePath("a.jpg"), "picture"));
+        const Answers answers({choose({folder.filePath("beach")})});
+        TUtil::SaveUrlAs(nullptr, folder.filePath("a.jpg"));
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(ReadLocalText(folder.filePath("beach.jpg")), "picture");
     }
 
     void silentServerEndsAtTheLimit()

@@ -4,10 +4,13 @@
 #include "Kernel/pictures.h"
 #include "Lib/MD5/messagedigests.h"
 #include "tests/viewer/sealedalbum.h"
+#include "viewer/album/albumsound.h"
 #include "viewer/album/cndutil.h"
 #include "viewer/album/iopfview.h"
+#include "viewer/album/userfolders.h"
 #include "viewer/settings/attributeset.h"
 
+#include <QElapsedTimer>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
@@ -100,6 +103,21 @@ private slots:
         QCOMPARE(company, "M&M");
         QCOMPARE(TAttributeSet::Instance().GetItem("page_background")->ToString(), "color: 255");
         QCOMPARE(ReadPicture(page.GetAbsoluteURL()), picture);
+
+        // 0.3 seconds of sound
+        QByteArray song =
+            QByteArray::fromHex("52494646ffffff7f57415645666d742010000000010001001027000"
+                                "0204e00000200100064617461701700")
+            + QByteArray(2 + 6000, '\0');
+        CCipher(key).EncryptBuffer(song);
+        QVERIFY(WriteWholeFile(folder + "song.wav", song));
+        QElapsedTimer time;
+        time.start();
+        TAlbumSound sound;
+        QVERIFY(sound.open(folder + "song.wav"));
+        QTRY_VERIFY(sound.isFinished());
+        QVERIFY(time.elapsed() >= 300);
+        RemoveViewerTempFolder();
 
         QVERIFY(WriteWholeFile(folder + "paper.png", "other paper"));
         QVERIFY(errorOf(m_path).endsWith("\r\nError in \"Trip_opf_files/paper.png\""));

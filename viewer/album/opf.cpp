@@ -2,6 +2,7 @@
 
 #include "album/packageseal.h"
 #include "album/packagexml.h"
+#include "dialogs/busywork.h"
 #include "Kernel/files.h"
 #include "viewer/album/cndutil.h"
 #include "viewer/album/httpclient.h"
@@ -77,7 +78,9 @@ void TOpf::Open(const QString &location)
         throw EOpfOpenException(CorruptedAlbumText(m_fileName), true);
     // The sizes of files on a web server are not known.
     if (!m_isRemote) {
-        if (const auto changed = FindChangedFile(text, GetBaseFolder()))
+        std::optional<QString> changed;
+        workBehindBusyCursor([&] { changed = FindChangedFile(text, GetBaseFolder()); });
+        if (changed)
             throw EOpfOpenException(CorruptedAlbumText(*changed), true);
     }
     parse(text);

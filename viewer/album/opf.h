@@ -55,7 +55,9 @@ public:
     TOpf(const TOpf &) = delete;
     TOpf &operator=(const TOpf &) = delete;
 
-    void Open(const QString &location); // throws an EOpfException; then the package is of no use
+    // Throws an EOpfException; then the package is of no use. The event loop runs meanwhile,
+    // without the user's input: a disc takes its time.
+    void Open(const QString &location);
 
     QString GetFileName() const { return m_fileName; }
     QString GetUniqueId() const { return m_uniqueId; }

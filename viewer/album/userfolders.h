@@ -20,7 +20,7 @@ QString GetMyDocumentsFolder();
 QString GetAlbumPicturesFolder(); // files of an album that was opened from the web
 
 // This process's own folder for what must be a file while the album is open, such as deciphered
-// music. Readable for the user only. Empty when it cannot be made. GUI thread only.
+// music. Readable for the user only. Empty when it cannot be made. By one thread at a time.
 QString GetViewerTempFolder();
 void RemoveViewerTempFolder();
 

@@ -16,6 +16,7 @@
 #include <QFileInfo>
 #include <QHash>
 #include <QMessageBox>
+#include <QMutex>
 #include <QThread>
 #include <QUrl>
 
@@ -33,6 +34,15 @@ QHash<QString, int> &imageRotations()
 {
     static QHash<QString, int> rotations; // by lower-case location
     return rotations;
+}
+
+// On the GUI thread the user waits behind a busy cursor, and the windows go on drawing.
+void waitFor(const std::function<void()> &work)
+{
+    if (QThread::currentThread() == qApp->thread())
+        workBehindBusyCursor(work);
+    else
+        work();
 }
 
 // Scheme and host in lower case, with a scheme and a path in any case.
@@ -126,15 +136,11 @@ QString TUtil::GetMimeType(const QString &href)
 bool TUtil::DownloadFile(const QString &url, const QString &target, int timeout)
 {
     bool isSaved = false;
-    const auto download = [&] {
+    waitFor([&] {
         const THttpClient::Answer answer = THttpClient::Get(url, timeout);
         isSaved = answer.isGood() && QDir().mkpath(QFileInfo(target).path())
             && WriteWholeFile(target, answer.body);
-    };
-    if (QThread::currentThread() == qApp->thread())
-        workBehindBusyCursor(download);
-    else
-        download();
+    });
     return isSaved;
 }
 
@@ -153,14 +159,19 @@ QString TUtil::GetDecryptedMediaFile(const QString &location)
     const QString path = FindFile(TPathUtil::NormalizePath(location));
     if (!TCNDUtil::IsEnciphered(path))
         return path;
-    const QString folder = GetViewerTempFolder();
-    if (folder.isEmpty())
-        return {};
-    const QString copy = folder + u'/' + TPathUtil::GetMD5Text(path) + TPathUtil::ExtractExt(path);
-    if (QFileInfo::exists(copy))
-        return copy;
-    const std::optional<QByteArray> bytes = ReadFileBytes(path);
-    return bytes && WriteWholeFile(copy, *bytes) ? copy : QString();
+    QString copy;
+    waitFor([&] {
+        static QMutex mutex; // a copy that is there is whole
+        const QMutexLocker lock(&mutex);
+        const QString folder = GetViewerTempFolder();
+        const QString file =
+            folder + u'/' + TPathUtil::GetMD5Text(path) + TPathUtil::ExtractExt(path);
+        if (!folder.isEmpty()
+            && (QFileInfo::exists(file)
+                || TCNDUtil::CryptFile(path, file, TCNDUtil::GetAlbumKey())))
+            copy = file;
+    });
+    return copy;
 }
 
 QString TUtil::GetOverviewThumbName(const QString &pageFile)
@@ -186,10 +197,13 @@ void TUtil::SaveUrlAs(QWidget *parent, const QString &location)
         : extension == u".gif"                  ? QObject::tr("GIF Files (*.gif)")
         : extension == u".png"                  ? QObject::tr("PNG Files (*.png)")
                                                 : QString();
-    const QString target = QFileDialog::getSaveFileName(
-        parent, {}, GetMyDocumentsFolder() + u'/' + TPathUtil::ExtractName(location), filter);
-    if (target.isEmpty())
+    QFileDialog dialog(parent, {}, GetMyDocumentsFolder(), filter);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix(extension.mid(1));
+    dialog.selectFile(TPathUtil::ExtractName(location));
+    if (dialog.exec() != QDialog::Accepted)
         return;
+    const QString target = dialog.selectedFiles().constFirst();
     bool isSaved = false;
     if (TPathUtil::IsUrl(location)) {
         isSaved = DownloadFile(location, target);

@@ -45,7 +45,7 @@ bool DownloadFile(const QString &url, const QString &target, int timeout = -1);
 // when it was there already or cannot be had.
 bool GetCachedCopy(const QString &url, QString &localName);
 // The file itself, or a readable copy of one that is enciphered or lies behind an address; empty
-// when there is none.
+// when there is none. It waits as DownloadFile does. Any thread.
 QString GetDecryptedMediaFile(const QString &location);
 // The picture of a page that lies ready on the album's CD.
 QString GetOverviewThumbName(const QString &pageFile);

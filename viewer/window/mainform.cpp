@@ -8,6 +8,7 @@
 #include "Kernel/capplication.h"
 #include "Kernel/events.h"
 #include "platform/backgroundmusic.h"
+#include "viewer/album/albumsound.h"
 #include "viewer/album/opf.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/album/userfolders.h"
@@ -147,6 +148,8 @@ void TMainForm::open(const QString &album)
     try {
         m_package = std::make_unique<TOpf>();
         m_package->Open(album);
+        if (m_isClosing) // the session has ended meanwhile
+            return;
         adoptAlbum();
         setWindowTitle(QFileInfo(album).completeBaseName() + " - " + TProductInfo::GetTitle());
         if (m_package->IsNewerVersion())
@@ -297,12 +300,11 @@ void TMainForm::toggleMusic()
         m_music.reset();
         return;
     }
-    QStringList files;
-    for (const QString &file : setting<TMiscellaneous>("miscellaneous").musicFiles())
-        files.append(TUtil::GetDecryptedMediaFile(file));
+    const QStringList files = setting<TMiscellaneous>("miscellaneous").musicFiles();
     if (files.isEmpty())
         return;
-    m_music = std::make_unique<CAudioPlay>(files);
+    m_music = std::make_unique<CAudioPlay>(files, nullptr,
+                                           [] { return std::make_unique<TAlbumSound>(); });
     m_music->start();
 }
 

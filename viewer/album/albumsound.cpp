@@ -1,0 +1,39 @@
+#include "viewer/album/albumsound.h"
+
+#include "Kernel/files.h"
+#include "viewer/album/cndutil.h"
+#include "viewer/album/pathutil.h"
+#include "viewer/album/util.h"
+
+bool TAlbumSound::open(const QString &location)
+{
+    stop();
+    const QString file = FindFile(TPathUtil::NormalizePath(location));
+    if (!TCNDUtil::IsEnciphered(file))
+        return m_player->open(TUtil::GetDecryptedMediaFile(location));
+    m_deciphering.reset(
+        QThread::create([this, file] { m_file = TUtil::GetDecryptedMediaFile(file); }));
+    QObject::connect(m_deciphering.get(), &QThread::finished, m_deciphering.get(), [this] {
+        m_deciphering.release()->deleteLater();
+        if (m_player->open(m_file))
+            m_player->playFromStart();
+    });
+    m_deciphering->start();
+    return true;
+}
+
+void TAlbumSound::playFromStart()
+{
+    if (!m_deciphering)
+        m_player->playFromStart();
+}
+
+void TAlbumSound::stop()
+{
+    if (m_deciphering) {
+        m_deciphering->requestInterruption();
+        m_deciphering->wait();
+        m_deciphering.reset();
+    }
+    m_player->stop();
+}
