@@ -395,6 +395,8 @@ void CCindralOption::scrollBarValueChanged(int value)
 void CCindralOption::ccheckBoxPasswordProtectCD_stateChanged(bool on)
 {
     editPassword->setVisible(on);
+    if (on)
+        editPassword->setFocus();
     checkBoxEncryptAllAlbums->setChecked(true);
     checkBoxEncryptAllAlbums->setEnabled(!on);
     if (!on)

@@ -5,6 +5,7 @@
 #include "dialogs/forms.h"
 #include "dialogs/messages.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QGroupBox>
@@ -89,8 +90,9 @@ void CShelfOption::spinBoxNumofLevel_valueChanged(int layers)
 
 void CShelfOption::pushButtonBackground_clicked()
 {
-    const QString picture = QFileDialog::getOpenFileName(
-        this, tr("Choose a file to open"), "/", tr("Image File") + " (*.bmp *.jpg *.png *.gif)");
+    const QString picture =
+        QFileDialog::getOpenFileName(this, tr("Choose a file to open"), QDir::homePath(),
+                                     tr("Image File") + " (*.bmp *.jpg *.png *.gif)");
     if (picture.isEmpty())
         return;
     const QStringList known {"bmp", "png", "jpg", "gif"};
