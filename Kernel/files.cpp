@@ -1,5 +1,6 @@
 #include "Kernel/files.h"
 
+#include "Kernel/guarded.h"
 #include "platform/filecopy.h"
 
 #include <QCoreApplication>
@@ -32,23 +33,7 @@ QString &appFolder()
     return folder;
 }
 
-// The hook and the lock that guards it: load threads read while the GUI thread opens an album.
-struct Decipher {
-    QMutex mutex;
-    DecipherHook hook;
-};
-
-Decipher &decipher()
-{
-    static Decipher decipher;
-    return decipher;
-}
-
-DecipherHook decipherHook()
-{
-    const QMutexLocker lock(&decipher().mutex);
-    return decipher().hook;
-}
+Guarded<DecipherHook> decipherHook; // load threads read while the GUI thread opens an album
 
 // The names in a folder, listed again when the folder has changed.
 class FolderNames
@@ -163,21 +148,19 @@ std::optional<QByteArray> ReadFileBytes(const QString &path)
     QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
         return std::nullopt;
-    if (const DecipherHook hook = decipherHook())
+    if (const DecipherHook hook = decipherHook.get())
         hook(path, bytes);
     return bytes;
 }
 
 void setDecipherHook(DecipherHook hook)
 {
-    const QMutexLocker lock(&decipher().mutex);
-    decipher().hook = std::move(hook);
+    decipherHook.set(std::move(hook));
 }
 
 bool hasDecipherHook()
 {
-    const QMutexLocker lock(&decipher().mutex);
-    return bool(decipher().hook);
+    return bool(decipherHook.get());
 }
 
 QString DecodeLocalText(const QByteArray &bytes)

@@ -3,6 +3,7 @@
 #include "album/albumcipher.h"
 #include "album/packageseal.h"
 #include "Kernel/files.h"
+#include "Kernel/guarded.h"
 
 #include <QCache>
 #include <QDateTime>
@@ -20,29 +21,7 @@ struct Album {
     QString folder; // canonical, with "/" at its end
 };
 
-// Load threads read files while the GUI thread opens and closes albums.
-struct GuardedAlbum {
-    QMutex mutex;
-    Album album;
-};
-
-GuardedAlbum &guarded()
-{
-    static GuardedAlbum album;
-    return album;
-}
-
-Album openAlbum()
-{
-    const QMutexLocker lock(&guarded().mutex);
-    return guarded().album;
-}
-
-void setOpenAlbum(const Album &album)
-{
-    const QMutexLocker lock(&guarded().mutex);
-    guarded().album = album;
-}
+Guarded<Album> openAlbum; // load threads read files while the GUI thread opens and closes albums
 
 // The files that were read last: a picture is asked for its size, then read. In memory only, and as
 // long as the album is open.
@@ -80,7 +59,7 @@ void TCNDUtil::SetAlbum(const QString &key, bool isEncrypted, const QString &fil
 {
     const QString folder = QFileInfo(FindFile(filesFolder)).canonicalFilePath() + u'/';
     const Album album {key, isEncrypted && folder.size() > 1, folder};
-    setOpenAlbum(album);
+    openAlbum.set(album);
     if (!album.isEncrypted) {
         setDecipherHook({});
         return;
@@ -97,22 +76,22 @@ void TCNDUtil::SetAlbum(const QString &key, bool isEncrypted, const QString &fil
 void TCNDUtil::ClearAlbum()
 {
     setDecipherHook({});
-    setOpenAlbum({});
+    openAlbum.set({});
 }
 
 bool TCNDUtil::IsEncrypted()
 {
-    return openAlbum().isEncrypted;
+    return openAlbum.get().isEncrypted;
 }
 
 QString TCNDUtil::GetAlbumKey()
 {
-    return openAlbum().key;
+    return openAlbum.get().key;
 }
 
 bool TCNDUtil::IsEnciphered(const QString &path)
 {
-    return isEnciphered(openAlbum(), path);
+    return isEnciphered(openAlbum.get(), path);
 }
 
 QString TCNDUtil::CryptString(const QString &text, const QString &key)
