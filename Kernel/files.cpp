@@ -286,8 +286,7 @@ int copyfile(const QString &source, const QString &target)
     constexpr qint64 BlockSize = 16384;
     QFile from(source);
     QSaveFile to(target);
-    if (!from.open(QIODevice::ReadOnly | QIODevice::Unbuffered)
-        || !to.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
+    if (!openToRead(from) || !to.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
         return -1;
     std::array<char, BlockSize> block;
     qint64 size = 0;

@@ -59,7 +59,8 @@ private slots:
         QCOMPARE(copyfile(source, target), 0);
         QCOMPARE(bytesOf(target), bytes);
 
-        QCOMPARE(copyfile(m_folder.filePath("missing"), target), -1);
+        for (const QString &unreadable : {m_folder.filePath("missing"), QString("/dev/null")})
+            QCOMPARE(copyfile(unreadable, target), -1);
         QCOMPARE(bytesOf(target), bytes); // a failed copy keeps the old file
 
         const QString otherName = m_folder.filePath("./source");
