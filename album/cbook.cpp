@@ -11,6 +11,7 @@
 #include <QLocale>
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -485,8 +486,10 @@ void CBook::ReadTextType(CTextType *item, const QString &key)
     if (const QString alignment = field("alignment"); !alignment.isEmpty())
         item->alignment = alignment;
 
+    constexpr int LargestSize = 400; // every page keeps a picture of its text
     const QString size = field("fontsize");
-    QFont font(bracketed(value, "fontname", "System"), size.isEmpty() ? 12 : size.toInt());
+    QFont font(bracketed(value, "fontname", "System"),
+               size.isEmpty() ? 12 : std::min(size.toInt(), LargestSize));
     const QString style = bracketed(value, "fontstyle", "").toLower();
     font.setBold(style.contains("bold"));
     font.setItalic(style.contains("italic"));

@@ -152,7 +152,7 @@ void CopfFile::ParseMetadata(const QDomElement &metadata)
     for (const QDomElement &xMetadata : elements(metadata, "x-metadata")) {
         for (const QDomElement &meta : elements(xMetadata, "meta")) {
             const QString name = meta.attribute("name", "");
-            m_book->setAttribute(name, withSlashes(meta.attribute("content", "")));
+            m_book->setAttribute(name, withSlashes(meta.attribute("content")));
             for (const QDomElement &item : elements(meta, "item"))
                 m_book->AddItemAttr(name, withSlashes(item.attribute("href", "")));
         }

@@ -54,6 +54,11 @@ private slots:
             "yes extension: no transparent: no border: yes backcolor: 16777215 position: top "
             "alignment: inside fontname: [Times New Roman] fontsize: 14 fontcolor: 0 fontstyle: "
             "[]");
+        row("stamp without end", "page_number",
+            "yes transparent: yes border: no backcolor: 255 fontname: [Times] fontsize: 99999 "
+            "fontcolor: 0 fontstyle: []",
+            "yes transparent: yes border: no backcolor: 255 alignment: center fontname: [Times] "
+            "fontsize: 400 fontcolor: 0 fontstyle: []");
         row("stamp switched off", "file_name", "oh yes", "no");
     }
     void key()

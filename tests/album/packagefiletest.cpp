@@ -134,6 +134,16 @@ private slots:
         QTEST(pages.join(' '), "expected");
     }
 
+    void settingWithoutContentCountsForNothing()
+    {
+        writeFile(file("a.opf"),
+                  package("<metadata><x-metadata><meta name='resize'/></x-metadata></metadata>"));
+        CBook book;
+        QVERIFY(CopfFile(&book).Parse(file("a.opf")));
+        book.ReadAttributes();
+        QVERIFY(book.settings()->resize->mayResize);
+    }
+
     void refusesDamagedFiles_data()
     {
         QTest::addColumn<QByteArray>("text");
