@@ -52,8 +52,9 @@ struct AlbumServices {
                        const std::function<QString(const QString &picture)> &newName)>
         copyPageFile;
 
-    // Has the .flp page files, shown or not, follow pictures that were renamed or moved.
-    std::function<void(const QStringList &pageFiles, const MovedFiles &moved)> followMoves;
+    // Has the .flp page files, shown or not, follow pictures that were renamed or moved. Returns
+    // those that could not be written.
+    std::function<QStringList(const QStringList &pageFiles, const MovedFiles &moved)> followMoves;
 };
 
 AlbumServices &albumServices();

@@ -210,11 +210,11 @@ bool CopfFile::SaveToOpf(const QString &path)
     return false;
 }
 
-void CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
+bool CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
 {
     QFile file(path);
     if (!openToRead(file))
-        return;
+        return true; // the album was never saved
     const QByteArray text = file.readAll();
     const QString base = QFileInfo(path).absolutePath();
     static const QRegularExpression href(R"re(\bhref\s*=\s*"([^"]*)")re");
@@ -233,8 +233,7 @@ void CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
         result += inAscii(escapedExactly(isRelative ? RelativeReference(moved) : moved));
         copied = match.capturedEnd(1);
     }
-    if (copied > 0)
-        WriteWholeFile(path, result + text.sliced(copied));
+    return copied == 0 || WriteWholeFile(path, result + text.sliced(copied));
 }
 
 QByteArray CopfFile::packageText(const QString &folder)

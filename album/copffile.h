@@ -34,9 +34,9 @@ public:
 
     QString error() const { return m_error; } // the message of the last failure
 
-    // Has the package at path follow a file that got another name in its folder. All else in it
-    // stays byte for byte.
-    static void FollowMoves(const QString &path, const MovedFiles &files);
+    // Has the package at path follow files that were renamed or moved. All else in it stays byte
+    // for byte. False when it could not be written.
+    static bool FollowMoves(const QString &path, const MovedFiles &files);
 
     // The identifier in the package element. The editor gives all its albums the same one;
     // the CD builder writes the one that it has read.

@@ -130,10 +130,14 @@ void CopfFileCP::keepItem(int index, IContent *followed)
         m_keptPages.keep(m_package->book.pages[index].get(), m_basePath, followed);
 }
 
-void CopfFileCP::filesMoved(const MovedFiles &files)
+QStringList CopfFileCP::filesMoved(const MovedFiles &files)
 {
     const bool isChanged = isChangedByOthers();
-    CopfFile::FollowMoves(m_packagePath, files);
+    QStringList unwritten;
+    if (!CopfFile::FollowMoves(m_packagePath, files)) {
+        unwritten.append(m_packagePath);
+        m_package->SetModified(true);
+    }
     if (!isChanged)
         m_packageState = stateOf(m_packagePath);
 
@@ -161,7 +165,8 @@ void CopfFileCP::filesMoved(const MovedFiles &files)
             pageFiles.append(moved.to);
     }
     if (albumServices().followMoves)
-        albumServices().followMoves(pageFiles, files);
+        unwritten += albumServices().followMoves(pageFiles, files);
+    return unwritten;
 }
 
 bool CopfFileCP::isChangedByOthers() const

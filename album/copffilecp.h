@@ -55,7 +55,7 @@ public:
     IContent *getRootContent() const override { return m_root; }
     void setRootContent(IContent *root) override; // not referenced
     void keepItem(int index, IContent *followed) override;
-    void filesMoved(const MovedFiles &files) override;
+    QStringList filesMoved(const MovedFiles &files) override;
 
 private:
     void replacePackage();

@@ -2,6 +2,8 @@
 
 #include "Kernel/iqtinterface.h"
 
+#include <QStringList>
+
 class IContent;
 class IContentProvider;
 class IOpfFile;
@@ -31,7 +33,8 @@ public:
     // content that it followed (null: at the front), or behind the nearest one left.
     virtual void keepItem(int index, IContent *followed) = 0;
 
-    // A page's file has got another name in its folder. The album on the disk follows at once,
-    // so that it finds its pages whatever happens before the next save.
-    virtual void filesMoved(const MovedFiles &files) = 0;
+    // Files of pages have other names or places now. The album on the disk follows at once, so that
+    // it finds its pages whatever happens before the next save. Returns the album's files that
+    // could not be written and look for the old ones.
+    virtual QStringList filesMoved(const MovedFiles &files) = 0;
 };

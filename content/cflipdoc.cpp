@@ -5,6 +5,7 @@
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 #include "content/cimagecache.h"
+#include "dialogs/messages.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -196,7 +197,19 @@ void CFlipdoc::followMoves(const MovedFiles &files)
         return false;
     });
     if (IContentProvider *album = m_document->contentProvider())
-        album->filesMoved(files);
+        m_unwrittenFiles += album->filesMoved(files);
+}
+
+void CFlipdoc::tellUnwrittenFiles(QWidget *parent)
+{
+    QStringList files = std::exchange(m_unwrittenFiles, {});
+    files.removeDuplicates();
+    if (!files.isEmpty()) {
+        showFileList(parent,
+                     tr("These files could not be written. Perhaps the disk is full. They still "
+                        "look for pictures under the old names or in the old folders:"),
+                     files);
+    }
 }
 
 CGeometry CFlipdoc::ComputeGeometry(int width, int height) const

@@ -12,6 +12,7 @@ class CCustomOpf;
 class CP;
 class IContent;
 class IContentUrl;
+class QWidget;
 
 // What a view of the album hears of it; the book view implements it.
 class ICustomOpfListener
@@ -57,6 +58,8 @@ public:
     void undoRenames();
     // The album, also as it was last saved, finds files where they lie now.
     void followMoves(const MovedFiles &files);
+    // After these: one message about the files that could not be written meanwhile, if there are.
+    void tellUnwrittenFiles(QWidget *parent);
 
     const CGeometry &geometry() const { return m_geometry; }
     CGeometry ComputeGeometry(int width, int height) const; // with the book's insets
@@ -99,4 +102,5 @@ private:
     std::shared_ptr<CPageBackground> m_emptyPageBackground; // null: the default
 
     QList<MovedFile> m_renames; // since the album was opened or saved
+    QStringList m_unwrittenFiles; // they look for moved files at the old places
 };

@@ -321,6 +321,10 @@ bool CIdxEditWidget::endRename()
     entry->Rename();
     tellView(ContentsReorderedEvent); // in the index the page has another place now
     pageWidget()->markAlbumModified();
+    // Not now: the click that has ended it may also turn the page.
+    QMetaObject::invokeMethod(
+        document, [document] { document->tellUnwrittenFiles(QApplication::activeWindow()); },
+        Qt::QueuedConnection);
     return true;
 }
 

@@ -275,8 +275,10 @@ bool CMainFrameImp::CheckSavingBook()
         };
         if (answer == QDialog::Accepted && !save())
             return false;
-        if (answer != QDialog::Accepted)
+        if (answer != QDialog::Accepted) {
             m_MainFrame->document()->flipdoc()->undoRenames();
+            m_MainFrame->document()->flipdoc()->tellUnwrittenFiles(m_MainFrame);
+        }
     }
     m_MainFrame->setModified(false);
     return true;

@@ -288,6 +288,7 @@ QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
         removePages({page});
         m_MainFrame->pageCommands()->DeselectAll();
     }
+    m_MainFrame->document()->flipdoc()->tellUnwrittenFiles(m_MainFrame);
     return target;
 }
 
@@ -380,6 +381,7 @@ void CMainFrameImp::impBatchMoveFiles()
     if (!keepMarks)
         m_MainFrame->pageCommands()->DeselectAll();
     tellNotMoved(failed);
+    m_MainFrame->document()->flipdoc()->tellUnwrittenFiles(m_MainFrame);
 }
 
 void CMainFrameImp::impBatchCopyFiles()
@@ -470,6 +472,7 @@ QString CMainFrameImp::impPageRename(const QString &path)
         return {};
     }
     m_MainFrame->pageCommands()->pagesChanged();
+    m_MainFrame->document()->flipdoc()->tellUnwrittenFiles(m_MainFrame);
     const QFileInfo file(path);
     return withSeparator(file.absolutePath()) + dialog.newName() + '.' + file.suffix();
 }

@@ -136,11 +136,11 @@ bool CopyPageText(const QString &source, const QString &target,
     return CUtil::SaveToFile(lines, target);
 }
 
-void FollowMovesOnPage(const QString &page, const MovedFiles &moved)
+bool FollowMovesOnPage(const QString &page, const MovedFiles &moved)
 {
     std::optional<QString> text = ReadLocalText(page);
     if (!text)
-        return;
+        return true;
     const QString folder = QFileInfo(page).absolutePath();
     const QString before = *text;
     const QList<Span> references = fileReferences(before);
@@ -148,6 +148,5 @@ void FollowMovesOnPage(const QString &page, const MovedFiles &moved)
         const QString reference = before.mid(span->start, span->length);
         text->replace(span->start, span->length, MovedReference(reference, folder, moved));
     }
-    if (*text != before)
-        WriteLocalText(page, *text);
+    return *text == before || WriteLocalText(page, *text);
 }

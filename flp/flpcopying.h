@@ -20,5 +20,6 @@ bool CopyPageText(const QString &source, const QString &target,
                   const std::function<QString(const QString &file)> &newName,
                   const std::function<void(QStringList &lines)> &change = {});
 
-// Has a page file refer to pictures by their new names or places. All else stays.
-void FollowMovesOnPage(const QString &page, const MovedFiles &moved);
+// Has a page file refer to pictures by their new names or places. All else stays. False when it
+// could not be written.
+bool FollowMovesOnPage(const QString &page, const MovedFiles &moved);

@@ -511,19 +511,26 @@ bool CpwFlp::SaveFlpFile()
     return true;
 }
 
-void CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
+QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
 {
     for (CpwFlp *page : livePages()) {
         if (const MovedFile *const file = moved.find(page->m_url))
             page->m_url = file->to;
     }
+    QStringList unwritten;
     for (const QString &url : pageFiles) {
         const QString file = FindFile(url);
         const QDateTime before = QFileInfo(file).lastModified();
-        FollowMovesOnPage(file, moved);
+        const bool isWritten = FollowMovesOnPage(file, moved);
+        if (!isWritten)
+            unwritten.append(file);
         for (CpwFlp *page : livePages()) {
-            if (FindFile(page->m_url) == file && page->m_page.fileTime == before)
+            if (FindFile(page->m_url) != file)
+                continue;
+            if (page->m_page.fileTime == before)
                 page->m_page.fileTime = QFileInfo(file).lastModified(); // not a foreign change
+            if (!isWritten && page->m_loaded)
+                page->m_modified = page->m_saveFailureShown = true; // the caller tells
         }
     }
     const auto follow = [&](const CFlpPage &page) {
@@ -537,6 +544,7 @@ void CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
         follow(page->m_page);
     for (const UnsavedPage &unsaved : unsavedPages())
         follow(unsaved.page);
+    return unwritten;
 }
 
 bool CpwFlp::fitPictures(const QString &file, const PictureTurn &turn)

@@ -62,7 +62,9 @@ public:
     // before. False when one still cannot be.
     static bool SaveAllPages();
     // Has the page files, and all pages in memory, follow pictures that were renamed or moved.
-    static void FollowMoves(const QStringList &pageFiles, const MovedFiles &moved);
+    // Returns the files that could not be written; pages in memory try it again when they are
+    // saved.
+    static QStringList FollowMoves(const QStringList &pageFiles, const MovedFiles &moved);
     // After a picture file was turned: every page of the album that shows it reads it again and
     // fits the items anew. A picture page stays one, and shows the turned picture as a whole.
     static void FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn);

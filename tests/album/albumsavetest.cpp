@@ -1,3 +1,4 @@
+#include "../support/limitedfilesize.h"
 #include "album/albumservices.h"
 #include "albumfixture.h"
 
@@ -8,9 +9,6 @@
 #include <QTest>
 #include <QThread>
 
-#include <sys/resource.h>
-
-#include <csignal>
 #include <filesystem>
 
 namespace
@@ -41,22 +39,6 @@ void saveForEver(const QString &folder)
         album.provider.Save(folder + "/Trip.opf");
     }
 }
-
-class LimitedFileSize
-{
-public:
-    explicit LimitedFileSize(rlim_t bytes)
-    {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit {bytes, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~LimitedFileSize() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before;
-};
 
 } // namespace
 

@@ -43,7 +43,7 @@ public:
     {
         kept.append({index, followed ? followed->Name() : QString()});
     }
-    void filesMoved(const MovedFiles &) override { }
+    QStringList filesMoved(const MovedFiles &) override { return {}; }
 
     QString basePath = "/album/";
     QList<Kept> kept;

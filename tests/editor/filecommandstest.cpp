@@ -1,3 +1,4 @@
+#include "../support/limitedfilesize.h"
 #include "editorfixture.h"
 
 #include "content/cbatch.h"
@@ -183,6 +184,28 @@ private slots:
         QVERIFY(readFile(trip("Q.flp")).contains(reference));
         QVERIFY(readFile(target + "/R.flp").contains(reference));
         QVERIFY(readFile(trip("lorvaln.opf")).contains(target.toUtf8() + "/A.jpg"));
+    }
+
+    void tellsWhichFilesCouldNotFollow()
+    {
+        writeLayout("Q.flp", "A.jpg");
+        writeLayout("R.flp", "A.jpg");
+        openTrip();
+        m_window->commands()->impFolderSave();
+        show("R");
+        mark({"A"});
+        QString message;
+        Answers answers({choose({away()}), readMessage(message)});
+        {
+            const LimitedFileSize fullDisk(50);
+            m_window->commands()->impBatchMoveFiles();
+        }
+        QVERIFY(answers.allAnswered());
+        for (const char *file : {"Q.flp", "R.flp", "lorvaln.opf"})
+            QVERIFY2(message.contains(trip(file)), file);
+
+        QVERIFY(m_window->commands()->savePages()); // the page on screen knows better
+        QVERIFY(readFile(trip("R.flp")).contains(away("A.jpg").toUtf8()));
     }
 
     void nothingIsDeletedWithoutATrash()

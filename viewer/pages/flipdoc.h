@@ -43,7 +43,7 @@ private:
         IContent *getRootContent() const override { return root; }
         void setRootContent(IContent *newRoot) override { root = newRoot; }
         void keepItem(int, IContent *) override { }
-        void filesMoved(const MovedFiles &) override { }
+        QStringList filesMoved(const MovedFiles &) override { return {}; }
 
         TOpf *package = nullptr;
         IContent *root = nullptr;
