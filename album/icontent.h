@@ -73,7 +73,6 @@ public:
     virtual int RemoveContent(IContent *child, bool notify) = 0; // former index, or -1
     virtual int Discard(bool notify) = 0; // may delete this content
     virtual void DiscardContents(bool notify) = 0;
-    virtual void SwapContent(int first, int second, bool notify) = 0;
     virtual void MoveContentsTo(QList<IContent *> &group, IContent *target) = 0;
     virtual void ContentChange() = 0;
 

@@ -223,16 +223,6 @@ void CContent::DiscardContents(bool notify)
         BroadcastDiscardContents();
 }
 
-void CContent::SwapContent(int first, int second, bool notify)
-{
-    const auto isChild = [this](int index) { return index >= 0 && index < m_children.size(); };
-    if (!isChild(first) || !isChild(second) || first == second)
-        return;
-    m_children.swapItemsAt(first, second);
-    if (notify)
-        BroadcastRefreshContents();
-}
-
 // The group follows the target, or the nearest child before it that does not move itself.
 void CContent::MoveContentsTo(QList<IContent *> &group, IContent *target)
 {

@@ -79,7 +79,6 @@ public:
     int RemoveContent(IContent *child, bool notify) override;
     int Discard(bool notify) override;
     void DiscardContents(bool notify) override;
-    void SwapContent(int first, int second, bool notify) override;
     void MoveContentsTo(QList<IContent *> &group, IContent *target) override;
     void ContentChange() override;
 

@@ -59,31 +59,6 @@ void CGeometry::ComputeByBookFrame(int width, int height, const CBookInset &book
     ++changeCount;
 }
 
-void CGeometry::ComputeBySingleWidgetSize(int width, int height, const CBookInset &book,
-                                          const CPageInset &page)
-{
-    contentWidth = width;
-    contentHeight = height;
-    const Margins margins(page, width / (1 - page.outer - page.inner),
-                          height / (1 - page.top - page.bottom));
-    pageWidth = width + margins.inner + margins.outer;
-    pageHeight = height + margins.top + margins.bottom;
-
-    const double frameFromPage = pageHeight / (1 - book.top - book.bottom);
-    const int side = int(std::ceil(book.side * (pageWidth / (1 - 2 * book.side))));
-    const int top = int(std::ceil(book.top * frameFromPage));
-    const int bottom = int(std::ceil(book.bottom * frameFromPage));
-    spineX = side + pageWidth + 1;
-    frameWidth = 2 * spineX - 1;
-    frameHeight = top + pageHeight + bottom;
-    pagesBottom = top + pageHeight;
-    leftPage = QRect(side, top, pageWidth, pageHeight);
-    // Two columns lie between the pages here: the content sizes of stored pages depend on it.
-    rightPage = QRect(side + pageWidth + 2, top, pageWidth, pageHeight);
-    deriveContents(*this, margins);
-    ++changeCount;
-}
-
 void CGeometry::AdjustClientRelativeValues(QPoint offset)
 {
     spineX += offset.x();

@@ -35,8 +35,6 @@ public:
     QPoint rightContentOrigin;
 
     void ComputeByBookFrame(int width, int height, const CBookInset &book, const CPageInset &page);
-    void ComputeBySingleWidgetSize(int contentWidth, int contentHeight, const CBookInset &book,
-                                   const CPageInset &page);
     void AdjustClientRelativeValues(QPoint offset);
 
     // Sizes of one page's picture and content; a centerfold covers both pages.

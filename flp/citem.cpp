@@ -31,12 +31,6 @@ CItem::CItem(Kind kind, const QRect &bounds)
 {
 }
 
-bool CItem::hit(QPoint point, bool enlarge) const
-{
-    const int reach = enlarge ? HandleReach : 0;
-    return m_displayBounds.adjusted(0, 0, reach, reach).contains(point);
-}
-
 bool CItem::inResizeArea(QPoint point) const
 {
     const QPoint distance = point - m_displayBounds.bottomRight();

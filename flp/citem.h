@@ -26,7 +26,7 @@ public:
     void setDisplayBounds(const QRect &bounds) { m_displayBounds = bounds; }
     QRect pageBounds() const { return m_pageBounds; }
 
-    bool hit(QPoint point, bool enlarge) const; // enlarged by the resize handle
+    bool hit(QPoint point) const { return m_displayBounds.contains(point); }
     bool inResizeArea(QPoint point) const;
 
     // What it covers on the shown page, with frame and shadow.

@@ -100,7 +100,7 @@ void CFlpPgWidget::select(CItem *item)
 CItem *CFlpPgWidget::GetCurrentSelectedItem(QPoint point) const
 {
     for (int index = page()->itemCount() - 1; index >= 0; --index) {
-        if (page()->item(index)->hit(point, false))
+        if (page()->item(index)->hit(point))
             return page()->item(index);
     }
     return nullptr;
@@ -115,7 +115,7 @@ CItem *CFlpPgWidget::itemWithHandleAt(QPoint point) const
         CItem *const item = page()->item(index);
         if (item->inResizeArea(point))
             return item;
-        if (item->hit(point, false))
+        if (item->hit(point))
             return nullptr;
     }
     return nullptr;

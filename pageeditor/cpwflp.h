@@ -75,19 +75,13 @@ public:
     // A free path for a new JPEG on this page; the folder is made when it is missing.
     QString GetNonExistingImageFile() const;
 
-    // Exists and is of a kind that this page widget shows.
-    static bool isFlpFile(const QString &path);
     // Creates an empty page file in the open album's page folder; empty when that failed.
     static QString SaveEmptyFlpFile();
-    // Copies files into a folder; returns the paths of the copies that stand there. Without
-    // askReplace a file of the same name but other content stays, and the copy gets a free name.
-    // failed gets the files that cannot be read or written.
+    // Copies files into a folder, pages with their pictures. Returns the paths of the copies that
+    // stand there. Without askReplace a file of the same name but other content stays, and the copy
+    // gets a free name. failed gets the files that cannot be read or written.
     static QStringList CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
                                  bool askReplace, QStringList *failed = nullptr);
-    // Copies a page or picture file into a folder, under its own name when name is empty. A page
-    // takes its pictures along, or refers to them where they are. True when the copy stands.
-    static bool CopyFlpFile(const QString &source, const QString &folder, const QString &name,
-                            bool withPictures, bool showProgress, bool askReplace);
 
     inline static ICopyDialogs *copyDialogs = nullptr; // set by the main window
 

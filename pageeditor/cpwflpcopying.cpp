@@ -91,13 +91,16 @@ public:
 
     // What the copied page calls the file. Without a copy of it the page is not copied either, or
     // it would seem complete; a file that was missing before stays so.
-    QString copyForPage(const QString &file, bool isPartOfPage)
+    QString copyForPage(const QString &file)
     {
-        const QString name = copy(file, isPartOfPage);
+        const QString name = copy(file, true);
         if (!name.isEmpty())
             return QFileInfo(name).fileName();
         return m_stopped || QFileInfo(FindFile(file)).isFile() ? QString() : file;
     }
+
+private:
+    void keep(const QString &file) { m_kept.insert(file.toLower()); }
 
     bool mayReplace(const QString &target)
     {
@@ -111,15 +114,12 @@ public:
         return answer == ICopyDialogs::Replace;
     }
 
-private:
-    void keep(const QString &file) { m_kept.insert(file.toLower()); }
-
     bool write(const QString &source, const QString &target)
     {
         if (suffixOf(source) != u"flp")
             return copyfile(source, target) == 0;
         return CopyPageText(source, target,
-                            [this](const QString &file) { return copyForPage(file, true); });
+                            [this](const QString &file) { return copyForPage(file); });
     }
 
     void progress(const QString &source)
@@ -159,12 +159,6 @@ private:
 
 } // namespace
 
-bool CpwFlp::isFlpFile(const QString &path)
-{
-    static const QStringList extensions = {"flp", "jpg", "jpeg", "tif", "bmp", "png"};
-    return extensions.contains(suffixOf(path)) && QFileInfo(path).isFile();
-}
-
 QStringList CpwFlp::CopyFiles(const QStringList &files, const QString &folder, bool showProgress,
                               bool askReplace, QStringList *failed)
 {
@@ -177,27 +171,4 @@ QStringList CpwFlp::CopyFiles(const QStringList &files, const QString &folder, b
             failed->append(file);
     }
     return copier.copies();
-}
-
-bool CpwFlp::CopyFlpFile(const QString &source, const QString &folder, const QString &name,
-                         bool withPictures, bool showProgress, bool askReplace)
-{
-    if (folder.isEmpty() || !QFileInfo(folder).isDir() || !isFlpFile(source))
-        return false;
-    if (suffixOf(source) != u"flp")
-        return !CopyFiles({source}, folder, showProgress, askReplace).isEmpty();
-
-    const QString target =
-        QDir(folder).filePath(name.isEmpty() ? QFileInfo(source).fileName() : name);
-    if (!withPictures)
-        return CopyPageText(source, target, [](const QString &file) { return file; });
-
-    const std::optional<QStringList> files = FilesOfPage(source);
-    if (!files)
-        return false;
-    FileCopier copier(*files, folder, showProgress, askReplace);
-    if (QFileInfo::exists(target) && !isSameFile(source, target) && !copier.mayReplace(target))
-        return false;
-    return CopyPageText(source, target,
-                        [&copier](const QString &file) { return copier.copyForPage(file, false); });
 }

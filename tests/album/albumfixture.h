@@ -85,7 +85,6 @@ public:
     }
     int Discard(bool) override { return -1; }
     void DiscardContents(bool) override { }
-    void SwapContent(int, int, bool) override { }
     void MoveContentsTo(QList<IContent *> &, IContent *) override { }
     void ContentChange() override { }
     CContent *AsObject() override { return nullptr; }

@@ -44,18 +44,6 @@ private slots:
         QCOMPARE(geometry.changeCount, 1);
     }
 
-    // Stored pages are laid out for these sizes; the two columns at the spine belong to them.
-    void contentSize()
-    {
-        CGeometry geometry;
-        geometry.ComputeBySingleWidgetSize(353, 482, m_book, m_page);
-        QCOMPARE(geometry.leftContent.size(), QSize(353, 482));
-        QCOMPARE(geometry.pageWidth, 353 + 12 + 12);
-        QCOMPARE(geometry.rightPage.left() - geometry.leftPage.right(), 3);
-        QCOMPARE(geometry.widgetWidth(true), 353 + 12 + 2 + 12 + 353 - 1);
-        QCOMPARE(geometry.frameWidth, 2 * geometry.spineX - 1);
-    }
-
     void moved()
     {
         CGeometry geometry;

@@ -187,21 +187,23 @@ private slots:
                        "SRC=\"b/IMG_1.png\">\r\n<IMG\r\nSRC=\"gone.png\">\r\n"
                        "<DIV STYLE=\"left:3\">\r\n<RTF>write <img src=\"x\"></RTF>\r\n</DIV>\r\n");
 
-        QVERIFY(CpwFlp::CopyFlpFile(source, path("t"), "q.flp", true, false, false));
-        QCOMPARE(srcOf(path("t/q.flp")), "IMG_1.png IMG_11.png " + path("s/gone.png"));
-        QVERIFY(bytes(path("t/q.flp")).startsWith("<A HREF=\"a/IMG_1.png\">"));
-        QVERIFY(bytes(path("t/q.flp")).contains("write <img src=\"x\">")); // a text
+        const QStringList copy {path("t/p.flp")};
+        QCOMPARE(CpwFlp::CopyFiles({source}, path("t"), false, false), copy);
+        QCOMPARE(srcOf(path("t/p.flp")), "IMG_1.png IMG_11.png " + path("s/gone.png"));
+        QVERIFY(bytes(path("t/p.flp")).startsWith("<A HREF=\"a/IMG_1.png\">"));
+        QVERIFY(bytes(path("t/p.flp")).contains("write <img src=\"x\">")); // a text
         QCOMPARE(bytes(path("t/IMG_1.png")), bytes(path("s/a/IMG_1.png")));
         QCOMPARE(bytes(path("t/IMG_11.png")), bytes(path("s/b/IMG_1.png")));
         // Once more: the same pictures are there already.
-        QVERIFY(CpwFlp::CopyFlpFile(source, path("t"), {}, true, false, false));
+        QVERIFY(QFile::remove(path("t/p.flp")));
+        QCOMPARE(CpwFlp::CopyFiles({source}, path("t"), false, false), copy);
         QCOMPARE(srcOf(path("t/p.flp")), "IMG_1.png IMG_11.png " + path("s/gone.png"));
-        QCOMPARE(QDir(path("t")).count(), 4U + 2U);
+        QCOMPARE(QDir(path("t")).count(), 3U + 2U);
 
-        QVERIFY(CpwFlp::CopyFlpFile(source, path("t"), "far.flp", false, false, false));
+        const auto sameFile = [](const QString &file) { return file; };
+        QVERIFY(CopyPageText(source, path("t/far.flp"), sameFile));
         QCOMPARE(srcOf(path("t/far.flp")),
                  path("s/a/IMG_1.png") + ' ' + path("s/b/IMG_1.png") + ' ' + path("s/gone.png"));
-        QVERIFY(!CpwFlp::CopyFlpFile(path("none.flp"), path("t"), {}, true, false, false));
 
         // A copy without one of its pictures would look complete.
         QVERIFY(QFile::link("/proc/self/mem", path("s/broken.png"))); // it cannot be read
