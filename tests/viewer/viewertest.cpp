@@ -187,8 +187,10 @@ private slots:
         writeText("one.flp", "An apple");
         writeText("two.flp", "Pineapple");
         writeText("three.flp", "Apple pie");
+        writeFile(m_folder + "far.html", "<p>A cherry");
         writeAlbum(m_path, metaLine("openbook", "no"),
-                   {"front.png", "one.flp", "a.png", "two.flp", "b.png", "three.flp", "back.png"});
+                   {"front.png", "one.flp", "a.png", "two.flp", "b.png", "three.flp", "far.html",
+                    "back.png"});
         TMainForm form;
         form.show();
         form.openLater(m_path);
@@ -196,6 +198,12 @@ private slots:
         const auto &items = form.document().package()->GetContents();
 
         TFindText dialog(form.view());
+        dialog.findChild<QLineEdit *>()->setText("cherry");
+        dialog.findChildren<QPushButton *>().first()->click(); // that page has not been read yet
+        QTRY_VERIFY(shownBrowser(form.view()));
+        QCOMPARE(shownBrowser(form.view())->textCursor().selectedText(), "cherry");
+        form.view().FlipToPage(0, false, true);
+
         dialog.findChild<QLineEdit *>()->setText("apple");
         dialog.findChildren<QCheckBox *>().first()->setChecked(true); // whole words
         for (const size_t found : {1U, 5U, 1U}) {

@@ -337,6 +337,7 @@ bool THtmlPage::FindFirst()
 {
     if (!browser() || TUtil::SearchText.isEmpty())
         return false;
+    m_isSought = !isRead();
     browser()->moveCursor(QTextCursor::Start);
     return FindNext();
 }
@@ -366,6 +367,8 @@ void THtmlPage::adopt(HtmlPage page)
     m_readFor = size();
     browser()->resize(m_readFor);
     browser()->setPage(std::move(page));
+    if (m_isSought)
+        FindFirst();
 }
 
 bool THtmlPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)

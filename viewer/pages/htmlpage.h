@@ -82,6 +82,7 @@ protected:
 private:
     QTimer m_redraw;
     QSize m_readFor; // the page's size when it was read
+    bool m_isSought = false; // its text, as soon as it has been read
 };
 
 // Lies over such a page while it is shown, filled by the browser.
