@@ -75,6 +75,7 @@ TMainForm::TMainForm()
     , m_view(new TFlipView(this))
 {
     CApplication::setMainWidget(this);
+    m_commands->m_Flipview = m_view;
     CApplication::m_RepMenu = m_commands.get();
     setWindowTitle(TProductInfo::GetTitle());
     setMinimumSize(320, 240);
