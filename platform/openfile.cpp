@@ -5,7 +5,41 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QStandardPaths>
+#include <QStorageInfo>
+#include <QTemporaryFile>
 #include <QUrl>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace
+{
+
+// Where QFile::moveToTrash goes with the file: other disks than the user's have their own Trash.
+QString trashFor(const QString &path)
+{
+    const QString home =
+        QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Trash";
+    QDir().mkpath(home); // also so that a new user's folder tells its disk
+    const QStorageInfo disk(path);
+    if (disk == QStorageInfo(QDir::homePath()))
+        return home;
+    const QString user = QString::number(getuid());
+    for (const QString &name : {"/.Trash/" + user, "/.Trash-" + user}) {
+        if (const QString trash = disk.rootPath() + name; QFileInfo(trash).isDir())
+            return trash;
+    }
+    const QString own = disk.rootPath() + "/.Trash-" + user;
+    return mkdir(QFile::encodeName(own).constData(), 0700) == 0 ? own : home;
+}
+
+bool hasRoomForFile(const QString &folder)
+{
+    QTemporaryFile file(folder + "/XXXXXX");
+    return QDir().mkpath(folder) && file.open();
+}
+
+} // namespace
 
 bool openFile(const QString &path)
 {
@@ -21,7 +55,11 @@ bool openUrl(const QString &url)
 
 bool MoveToTrash(const QString &path)
 {
-    // Without this folder Qt makes a Trash in the working folder, where nobody would look for it.
-    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
-    return QDir().mkpath(data) && QFileInfo(data).isWritable() && QFile::moveToTrash(path);
+    // Without a Trash Qt takes the working folder for one, where nobody would look for the file.
+    // Where it can make no file, on a locked memory card or a full disk, it tries for ever.
+    if (!QFileInfo::exists(path))
+        return false;
+    const QString trash = trashFor(path);
+    return hasRoomForFile(trash + "/files") && hasRoomForFile(trash + "/info")
+        && QFile::moveToTrash(path);
 }

@@ -208,10 +208,18 @@ private slots:
         QVERIFY(readFile(trip("R.flp")).contains(away("A.jpg").toUtf8()));
     }
 
+    void nothingIsDeletedWithoutATrash_data()
+    {
+        QTest::addColumn<QString>("obstacle"); // a file in the place of a folder
+        QTest::newRow("no folder for it") << "data";
+        QTest::newRow("none can be made") << "data/Trash";
+        QTest::newRow("it takes no files") << "data/Trash/info";
+    }
     void nothingIsDeletedWithoutATrash()
     {
-        writeFile(m_folder->filePath("file"), {});
-        qputenv("XDG_DATA_HOME", m_folder->filePath("file").toUtf8());
+        QFETCH(QString, obstacle);
+        writeFile(m_folder->filePath(obstacle), {});
+        qputenv("XDG_DATA_HOME", m_folder->filePath("data").toUtf8());
         mark({"A", "B", "C"});
         QString question;
         QString message;
