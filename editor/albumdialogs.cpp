@@ -138,8 +138,12 @@ frmSaveReplace::frmSaveReplace(QWidget *parent)
 void frmSaveReplace::setFileName(const QString &path)
 {
     const QFileInfo file(path);
+    const auto fitted = [this](const QString &name, int width) {
+        return textLabel6->fontMetrics().elidedText(name, Qt::ElideMiddle, width);
+    };
     textLabel6->setText(tr("The file %1 in %2 already exists. Replace it? ")
-                            .arg(file.fileName(), file.absolutePath()));
+                            .arg(fitted(file.fileName(), 220), fitted(file.absolutePath(), 290)));
+    textLabel6->setToolTip(plainToolTip(path));
 }
 
 frmFolderSaving::frmFolderSaving(QWidget *parent, const QString &text)

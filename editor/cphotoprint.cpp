@@ -274,9 +274,13 @@ void CPhotoPrint::PrinterSetup()
 void CPhotoPrint::Print()
 {
     if (!hasPrinter(*m_printer)) {
+        const QPageLayout paper = m_printer->pageLayout();
+        const QRect box = PixmapLabel1->pictureBox();
         PrinterSetup();
         if (!hasPrinter(*m_printer) || !PixmapLabel1->hasContent())
             return;
+        if (m_printer->pageLayout() == paper) // the picture lies where the user has put it
+            PixmapLabel1->setPictureBox(box);
     }
     QImage picture;
     workBehindBusyCursor([&picture, path = m_path] { picture = ReadPicture(path); });

@@ -1,10 +1,12 @@
 #include "editorfixture.h"
 
 #include "dialogs/frmfileoperation.h"
+#include "editor/cphotoprint.h"
 #include "editor/cselectopen.h"
 #include "Kernel/events.h"
 
 #include <QLabel>
+#include <QPrinter>
 #include <QPushButton>
 #include <QRadioButton>
 
@@ -49,6 +51,27 @@ private slots:
         QVERIFY(window.isVisible() && !window.m_Cancelled);
         press("Stop")(&window);
         QVERIFY(window.m_Cancelled);
+    }
+
+    // Without a printer the user chooses a file first.
+    void photoIsPrintedWhereItLies()
+    {
+        const QTemporaryDir folder;
+        makePicture(folder.filePath("a.jpg"));
+        QPrinter printer(QPrinter::HighResolution);
+        CPhotoPrint dialog(nullptr);
+        dialog.InitPhotoPrintDlg(&printer, folder.filePath("a.jpg"));
+        auto *const preview = dialog.findChild<CPrintingImage *>();
+        const QRect place(60, 200, 90, 60);
+        preview->setPictureBox(place);
+        Answers answers({[&](QWidget *setup) {
+            setup->findChild<QLineEdit *>("filename")->setText(folder.filePath("a.pdf"));
+            press("OK")(setup);
+        }});
+        dialog.Print();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(QFile::exists(folder.filePath("a.pdf")));
+        QCOMPARE(preview->pictureBox(), place);
     }
 
     void startWithoutAlbums()
@@ -126,6 +149,7 @@ private slots:
 
 int main(int argc, char **argv)
 {
+    qputenv("CUPS_SERVER", "/nonexistent"); // never a real printer
     EditorApplication app(argc, argv);
     DialogsTest test;
     return QTest::qExec(&test, argc, argv);
