@@ -28,6 +28,7 @@
 #include "platform/filecopy.h"
 #include "platform/openfile.h"
 
+#include <QColorSpace>
 #include <QDateTime>
 #include <QDir>
 #include <QElapsedTimer>
@@ -87,6 +88,7 @@ QImage onWhite(const QImage &picture)
     if (!picture.hasAlphaChannel())
         return picture;
     QImage opaque(picture.size(), QImage::Format_RGB32);
+    opaque.setColorSpace(picture.colorSpace());
     opaque.fill(Qt::white);
     QPainter(&opaque).drawImage(0, 0, picture);
     return opaque;

@@ -15,6 +15,7 @@
 #include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
 
+#include <QColorSpace>
 #include <QImageReader>
 #include <QLabel>
 #include <QListWidget>
@@ -308,6 +309,7 @@ private slots:
         QFETCH(QString, result);
         QImage picture(20, 10, QImage::Format_ARGB32);
         picture.fill(Qt::transparent);
+        picture.setColorSpace(QColorSpace::DisplayP3);
         QVERIFY(picture.save(away(source)));
         Answers answers({[&](QWidget *widget) {
             auto *const dialog = qobject_cast<QFileDialog *>(widget);
@@ -325,8 +327,11 @@ private slots:
         if (result.isEmpty())
             return;
         QTEST(QImageReader::imageFormat(away(result)), "format");
+        const QImage saved(away(result));
         if (source == u"clear.png")
-            QCOMPARE(QImage(away(result)).pixelColor(5, 5), QColor(Qt::white));
+            QCOMPARE(saved.pixelColor(5, 5), QColor(Qt::white));
+        if (result != u"clear.bmp") // that format knows no colour spaces
+            QCOMPARE(saved.colorSpace().primaries(), QColorSpace::Primaries::DciP3D65);
     }
 
     void tellsWhatAFileIs()
