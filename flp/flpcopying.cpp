@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -19,8 +20,8 @@ struct Span {
     auto operator<=>(const Span &) const = default;
 };
 
-// Where the text of a page file names other files: the pictures with the masks that crop them, and
-// texts kept apart.
+// Where the text of a page file names other files: its paper, the pictures with the masks that crop
+// them, and texts kept apart.
 QList<Span> fileReferences(const QString &text)
 {
     const auto find = [&text](const char *what, qsizetype from) {
@@ -28,6 +29,12 @@ QList<Span> fileReferences(const QString &text)
         return found < 0 ? text.size() : found;
     };
     QList<Span> references;
+    // The head comes before all elements.
+    static const QRegularExpression paper(R"(BACKGROUND-IMAGE[^<;}]*<\s*([^>\s][^>]*)>)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    const auto head = paper.match(text.first(std::min(find("<IMG", 0), find("<DIV", 0))));
+    if (head.hasMatch())
+        references.append({head.capturedStart(1), head.capturedLength(1)});
     qsizetype picture = -1;
     qsizetype annotation = -1;
     for (qsizetype pos = 0; pos < text.size();) {

@@ -75,7 +75,8 @@ private slots:
         write("C/anim.gif", gif());
         write("C/photo.2004.GIF", gif());
         write("C/my.page.FLP",
-              "<FLP>\n<HEAD>\n</HEAD>\n\n<IMG STYLE=\"left:0;top:0;width:9;height:9\"\n"
+              "<FLP>\n<HEAD>\n{width:9;height:9;background-image: url<pics/beach.jpg>}\n"
+              "</HEAD>\n\n<IMG STYLE=\"left:0;top:0;width:9;height:9\"\n"
               "SRC=\"pics/beach.jpg\" CROP-FILE=\"pics/mask.gif\">\n<DIV "
               "STYLE=\"left:0\">\n<RTF>{\\rtf1\\fs24 a\\fs9 "
               "b\\fs0\\fswiss}</RTF>\n</DIV>\n</FLP>\n");
@@ -92,7 +93,8 @@ private slots:
                  (QStringList {folder + "my.page.FLP", folder + "beach.jpg", folder + "Beach1.JPG",
                                folder + "anim.jpg", folder + "photo.2004.jpg"}));
         QCOMPARE(FilesOfPage(onCd(folder + "my.page.FLP")),
-                 (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "mask.gif")}));
+                 (QStringList {onCd(folder + "beach2.jpg"), onCd(folder + "beach2.jpg"),
+                               onCd(folder + "mask.gif")}));
         QCOMPARE(readFile(onCd(folder + "mask.gif")), gif());
         const QString page = ReadLocalText(onCd(folder + "my.page.FLP")).value();
         QVERIFY2(page.contains("\\fs18 a\\fs6 b\\fs0\\fswiss"), qPrintable(page));
