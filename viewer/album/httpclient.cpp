@@ -17,6 +17,8 @@
 namespace
 {
 
+constexpr int LongestSilence = 60'000; // ms
+
 // What all requests share, and the lock that guards it.
 struct Session {
     QMutex mutex;
@@ -81,13 +83,16 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
                      [&](QNetworkReply *reply, QAuthenticator *authenticator) {
                          limit.stop(); // the user takes part now
                          logIn(reply->url().host(), authenticator, logins++ > 0);
+                         limit.start();
                      });
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
     QObject::connect(reply.get(), &QNetworkReply::finished, &loop, &QEventLoop::quit);
     QObject::connect(&limit, &QTimer::timeout, reply.get(), &QNetworkReply::abort);
     limit.setSingleShot(true);
-    if (timeout >= 0)
-        limit.start(timeout);
+    limit.start(timeout >= 0 ? timeout : LongestSilence);
+    if (timeout < 0)
+        QObject::connect(reply.get(), &QNetworkReply::downloadProgress, &limit,
+                         [&limit] { limit.start(); });
     QTimer end; // a closed viewer does not wait for it
     QObject::connect(&end, &QTimer::timeout, reply.get(), [&reply] {
         if (QThread::currentThread()->isInterruptionRequested())

@@ -18,7 +18,7 @@ struct Answer {
 void SetDefaultHeader(const QByteArray &name, const QByteArray &value);
 
 // Asks for name and password where a server wants them; they are kept until the viewer ends. The
-// limit is in milliseconds, a negative one is none.
+// limit is in milliseconds. With a negative one it goes on as long as something comes each minute.
 Answer Get(const QString &url, int timeout = -1);
 
 } // namespace THttpClient

@@ -39,7 +39,7 @@ QString MediaTypeOfExtension(const QString &extension); // without dot; empty fo
 QString GetMimeType(const QString &href); // of a page; never empty
 
 // Saves what an address gives, or returns false and leaves the target alone. The time limit is in
-// milliseconds, a negative one is none. On the GUI thread the user waits behind a busy cursor.
+// milliseconds, see THttpClient::Get. On the GUI thread the user waits behind a busy cursor.
 bool DownloadFile(const QString &url, const QString &target, int timeout = -1);
 // The name of the address's copy in the user's cache. True when it was fetched just now, false
 // when it was there already or cannot be had.
