@@ -154,9 +154,16 @@ void DiscBurner::stop()
 void DiscBurner::readMessages()
 {
     static const QRegularExpression progress(QStringLiteral("Writing: +\\d+s +(\\d+)"));
+    static const QRegularExpression tooMuch(
+        QStringLiteral("Image size (\\d+)s exceeds free space on media (\\d+)s"));
+    constexpr int SectorsPerMegabyte = 512;
     while (m_process.canReadLine()) {
-        const auto found = progress.match(QString::fromUtf8(m_process.readLine()));
-        if (found.hasMatch())
+        const QString line = QString::fromUtf8(m_process.readLine());
+        if (const auto found = progress.match(line); found.hasMatch())
             emit writing(found.captured(1).toInt());
+        if (const auto found = tooMuch.match(line); found.hasMatch())
+            m_problem = tr("The files need %1 MB, but the disc has room for %2 MB.")
+                            .arg(found.captured(1).toInt() / SectorsPerMegabyte + 1)
+                            .arg(found.captured(2).toInt() / SectorsPerMegabyte);
     }
 }

@@ -31,6 +31,8 @@ public:
     void start(const QString &device, const QString &folder, const QString &label);
     void stop(); // finished follows once the drive is free
 
+    QString problem() const { return m_problem; } // for the user; empty when it is not known
+
 signals:
     void writing(int percent);
     void finished(bool isDone);
@@ -39,4 +41,5 @@ private:
     void readMessages();
 
     QProcess m_process;
+    QString m_problem;
 };

@@ -99,7 +99,7 @@ void BurnToCDUsingAPI(QWidget *parent, const QString &folder, const QList<DiscDr
     else if (burn.isCancelled())
         tell(parent, frmBurnCD::tr("Burning cancelled by the user."));
     else
-        tell(parent, frmBurnCD::tr("CD Burning unsuccessful."));
+        tell(parent, (frmBurnCD::tr("CD Burning unsuccessful.") + '\n' + burn.problem()).trimmed());
 }
 
 frmSelectDevice::frmSelectDevice(QWidget *parent, const QList<DiscDrive> &drives)

@@ -62,6 +62,7 @@ public:
 
     void Initialize(const QString &device, const QString &folder, const QString &label);
     bool isCancelled() const { return m_isCancelled; }
+    QString problem() const { return m_burner.problem(); }
 
     void reject() override; // Cancel, Esc and the close box
 

@@ -89,6 +89,24 @@ private slots:
         QCOMPARE(text, "Burning cancelled by the user.");
     }
 
+    void tellsHowMuchIsTooMuch()
+    {
+        writeFile(path("bin/xorriso"),
+                  "#!/bin/sh\necho 'Media status : is blank'\n"
+                  "echo 'I:1: xorriso : FAILURE : Image size 409600s exceeds free space on media "
+                  "359844s'\n/bin/sleep 0.5\nexit 5\n");
+        QFile::setPermissions(path("bin/xorriso"), QFile::ReadOwner | QFile::ExeOwner);
+        const QByteArray programs = qgetenv("PATH");
+        qputenv("PATH", path("bin").toUtf8());
+        QString text;
+        Answers answers({chooseDrive({}), [](QWidget *) { /* burns */ }, message(text)});
+        BurnToCDUsingAPI(nullptr, path({}), drive());
+        qputenv("PATH", programs);
+        QCOMPARE(text,
+                 "CD Burning unsuccessful.\n"
+                 "The files need 801 MB, but the disc has room for 702 MB.");
+    }
+
     void handsEachEntryToAnotherProgram()
     {
         writeFile(path("bin/xfburn"),
