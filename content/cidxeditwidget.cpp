@@ -115,9 +115,8 @@ CIdxEditWidget::CIdxEditWidget(CPageWidget *pageWidget, bool acceptsDrops)
 
 void CIdxEditWidget::mousePressEvent(QMouseEvent *event)
 {
-    if (!isMenuOpen() && endRename())
-        m_hasJustRenamed = true;
-    else
+    m_hasJustRenamed = !isMenuOpen() && endRename();
+    if (!m_hasJustRenamed)
         CIdxWidget::mousePressEvent(event);
 }
 
@@ -315,9 +314,13 @@ bool CIdxEditWidget::endRename()
     m_renameField->hide();
     CIdxObject *entry = std::exchange(m_renamedEntry, nullptr);
     CFlipdoc *document = pageWidget()->agent()->document();
-    if (m_renameField->text() == entry->getName()
-        || !document->RenameFile(entry->getUrl(), m_renameField->text()))
+    const QString name = m_renameField->text();
+    if (name.isEmpty() || name == entry->getName())
         return true;
+    if (!document->RenameFile(entry->getUrl(), name)) { // there is one of that name
+        openWarning(window(), tr("The file '%1' could not be renamed.").arg(entry->getUrl()));
+        return true;
+    }
     entry->Rename();
     tellView(ContentsReorderedEvent); // in the index the page has another place now
     pageWidget()->markAlbumModified();

@@ -18,6 +18,7 @@
 #include "Kernel/iimagelistener.h"
 #include "Kernel/pictures.h"
 
+#include <QMessageBox>
 #include <QMimeData>
 #include <QPainter>
 #include <QTemporaryDir>
@@ -454,6 +455,10 @@ private slots:
         QTest::keyClick(field, Qt::Key_Return);
         QVERIFY(!field->isVisible());
         QCOMPARE(entry->getName(), "x");
+        open("a"); // the other page
+        QTest::keyClick(field, Qt::Key_Return);
+        QCOMPARE(entry->getName(), "x");
+        QVERIFY(album.view.findChild<QMessageBox *>());
     }
 
     // Also the page that is on screen meanwhile keeps the pictures apart.
