@@ -293,6 +293,7 @@ void CMainFrame::setupMenus()
         connect(menu, &QMenu::aboutToShow, selection,
                 [this, selection] { selection->setEnabled(hasSelection()); });
         connect(menu, &QMenu::aboutToHide, selection, [selection] { selection->setEnabled(true); });
+        addAction(selection); // the keys also work on a cover, where the submenu is off
     }
 
     showRecentFiles(QStringLiteral("  "));

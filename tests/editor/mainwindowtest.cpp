@@ -14,6 +14,7 @@
 #include <QMenuBar>
 #include <QRegularExpression>
 #include <QSet>
+#include <QSignalSpy>
 
 // The main window over a real album: what its menus and buttons offer, and what they do.
 class MainWindowTest : public QObject
@@ -215,6 +216,16 @@ private slots:
         QVERIFY(!item("Edit-Cut-Selection")->isEnabled()); // nothing is selected
         menu->close();
         QVERIFY(item("Edit-Cut-Selection")->isEnabled()); // something may be, next time
+    }
+
+    void keysReachItemsOfTheCover()
+    {
+        openAlbum(4);
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QVERIFY(!item("Edit-Copy")->isEnabled()); // which is also about pages
+        QSignalSpy copied(item("Edit-Copy-Selection"), &QAction::triggered);
+        QTest::keyClick(m_window.get(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(copied.count(), 1);
     }
 
     void historyForgetsDeletedPages()
