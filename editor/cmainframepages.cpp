@@ -390,6 +390,7 @@ void CMainFrame::slotOptionsMoreOptions()
 
 void CMainFrame::slotOptionsRefreshThumbnails()
 {
+    CpwFlp::SaveAllPages(); // thumbnails show what the files hold
     const IContent *const main = m_document->GetMainContent();
     for (int i = 0; main && i < main->getContentCount(); ++i)
         main->getContent(i)->SetContentChange(true);
