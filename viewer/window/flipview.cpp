@@ -35,6 +35,18 @@ bool startsProgram(const QString &path)
     return false;
 }
 
+// False: no program takes it, or it must not be opened.
+bool openOutside(const QString &url)
+{
+    if (TPathUtil::IsUrl(url))
+        return openUrl(url);
+    const QString file = FindFile(url);
+    if (TPathUtil::HasExtension(file, ".opx.opf"))
+        return QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
+    const QString copy = TUtil::GetDecryptedMediaFile(file); // tells what it really is
+    return !startsProgram(copy) && openFile(copy);
+}
+
 const QString NewPage = QStringLiteral("flip_newpage"); // names of windows, in lower case
 
 // Whether a link asks for a window that is not the book.
@@ -87,10 +99,8 @@ QString TFlipView::shownItem() const
 void TFlipView::FollowLink(const QString &url, const QString &target)
 {
     const QString location = FindFile(TPathUtil::NormalizePath(url));
-    if (isOtherWindow(target)) {
-        openOutside(location);
-        return;
-    }
+    if (isOtherWindow(target) && openOutside(location))
+        return; // else the book does what it can
     int page = 0;
     const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page);
     const bool isShown = content
@@ -118,7 +128,8 @@ void TFlipView::FollowLink(const QString &url, const QString &target)
         }
         package->DeleteContent(added->GetID()); // no kind of page shows it
     }
-    openOutside(location);
+    if (!openOutside(location))
+        showMessage(this, tr("This link cannot be opened:") + u'\n' + location);
 }
 
 // A sound that plays is ended; its own sign does no more. Videos open in the user's player.
@@ -150,21 +161,6 @@ void TFlipView::PlayMediaFile(const QString &location)
     }
     if (!openFile(file)) // also a sound that only another program can play, such as MIDI
         showMessage(this, tr("No program on this computer can play the file %1.").arg(location));
-}
-
-void TFlipView::openOutside(const QString &url)
-{
-    bool isOpen = false;
-    if (TPathUtil::IsUrl(url)) {
-        isOpen = openUrl(url);
-    } else if (const QString file = FindFile(url); TPathUtil::HasExtension(file, ".opx.opf")) {
-        isOpen = QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
-    } else {
-        const QString copy = TUtil::GetDecryptedMediaFile(file); // tells what it really is
-        isOpen = !startsProgram(copy) && openFile(copy);
-    }
-    if (!isOpen)
-        showMessage(this, tr("This link cannot be opened:") + u'\n' + url);
 }
 
 // A link out of the album says where it leads before it is followed.

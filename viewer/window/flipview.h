@@ -26,7 +26,6 @@ protected:
 
 private:
     QString shownItem() const; // of the right page, else of the left one
-    void openOutside(const QString &url);
 
     TFlipDoc *m_flipDoc = nullptr;
     std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
