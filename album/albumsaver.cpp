@@ -204,10 +204,11 @@ bool AlbumSaver::copyFiles()
     if (result != AlbumCopier::Result::Done)
         return false;
 
-    // What could not be copied out of the old folder would go with it.
+    // What could not be copied out of the old folder would go with it. The disk may ignore case.
     const QString oldFolder = folderOf(m_path) + PackageFolderName(m_path) + '/';
     for (const QString &file : m_copier->missingFiles()) {
-        if (FindFile(file).startsWith(oldFolder) && QFileInfo::exists(FindFile(file))) {
+        if (FindFile(file).startsWith(oldFolder, Qt::CaseInsensitive)
+            && QFileInfo::exists(FindFile(file))) {
             m_error = tr("Cannot open file %1").arg(file);
             return false;
         }

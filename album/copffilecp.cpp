@@ -311,10 +311,13 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
     const auto fileOf = [this](const CopfPage &page) {
         return QDir::cleanPath(FindFile(MakeFullPath(page.getHref(), m_basePath)));
     };
+    QHash<QString, QString> shown; // by lower case: the disk may take "a.jpg" for "A.jpg"
     for (const auto &page : pages) {
         const QString file = fileOf(*page);
-        if (file.startsWith(base))
-            known.insert(file.sliced(base.size()));
+        if (!file.startsWith(base))
+            continue;
+        known.insert(file.sliced(base.size()));
+        shown.insert(file.sliced(base.size()).toLower(), file);
     }
 
     // Behind the last page of the album; the very last one is the back cover.
@@ -323,7 +326,7 @@ void CopfFileCP::CheckFileListInOpenFolder(const QString &folder)
                      [](const auto &page) { return page->getMediaType() == PageMediaType; });
     int place = last == pages.rend() ? std::max(Count() - 1, 0) : int(pages.rend() - last);
     for (const QString &file : folderAlbumFiles(folder)) {
-        if (known.contains(file))
+        if (known.contains(file) || isSameFile(shown.value(file.toLower()), base + file))
             continue;
         m_package->SetModified(true);
         const auto edited = std::find_if(pages.begin(), pages.end(), [&](const auto &page) {

@@ -446,6 +446,11 @@ private slots:
         QVERIFY(album.openFolder(m_folder->path() + "/"));
         QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
         QVERIFY(album.provider.getOpfFile()->IsModified());
+        // A second name for the file, as on a disk that ignores case.
+        std::filesystem::create_hard_link(file("b.JPG").toStdString(), file("B.jpg").toStdString());
+        QVERIFY(album.openFolder(m_folder->path()));
+        QCOMPARE(names(album), "A.jpg b.JPG c.png ./www.g.jpg a2.jpg Z.bmp");
+        QVERIFY(QFile::remove(file("B.jpg")));
 
         // The program ended after A.jpg had been edited.
         writeFile(file("A.flp"), "<IMG STYLE=\"top:0\"\r\nSRC=\"A.jpg\">");
