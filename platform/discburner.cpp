@@ -138,6 +138,9 @@ void DiscBurner::start(const QString &device, const QString &folder, const QStri
     arguments += {"-outdev", device, "-volid", discName(label), "-map", folder, "/"};
     // Everybody may read it, whatever the folder's rights are.
     arguments += {"-find", "/", "-exec", "mkisofs_r", "--"};
+    // In a folder on a USB stick no file is marked as a program.
+    for (const char *program : {"Soreth.app", "LorvaneCD"})
+        arguments += {"-find", "/", "-type", "f", "-name", program, "-exec", "chmod", "a+x", "--"};
     // The viewer reads all page files before it shows an album. Side by side they take one jump of
     // the drive, between the pictures one each.
     arguments +=

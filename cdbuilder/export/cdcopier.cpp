@@ -163,7 +163,8 @@ int copydir(const QString &source, const QString &targetFolder)
             QFile::ExeOwner | QFile::ExeUser | QFile::ExeGroup | QFile::ExeOther;
         const QFile::Permissions permissions =
             QFile::permissions(target) | (from.permissions() & Execute);
-        return QFile::setPermissions(target, permissions) ? 0 : -1;
+        QFile::setPermissions(target, permissions); // sticks and camera cards keep none
+        return 0;
     }
     if ((to.canonicalFilePath() + '/').startsWith(from.canonicalFilePath() + '/')
         || !QDir().mkpath(target))

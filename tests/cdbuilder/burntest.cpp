@@ -50,7 +50,7 @@ private slots:
         for (auto file = files.begin(); file != files.end(); ++file)
             writeFile(path("cd/" + file.key()), *file);
         writeFile(path("cd/.hidden"), "x");
-        QFile::setPermissions(path("cd/LorvaneCD"), QFile::ReadOwner | QFile::ExeOwner);
+        QFile::setPermissions(path("cd/LorvaneCD"), QFile::ReadOwner);
         QFile::setPermissions(path("cd"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 
         QString text;
