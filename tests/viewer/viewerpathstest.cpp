@@ -82,6 +82,17 @@ private slots:
         QVERIFY(QFile::exists(running));
     }
 
+    // A guest may have no folder to write into.
+    void readableCopiesWithoutAHome()
+    {
+        qputenv("XDG_DATA_HOME", "/dev/null/home");
+        const QString folder = GetViewerTempFolder();
+        QVERIFY(!folder.isEmpty() && WriteWholeFile(folder + "/a.mp3", "song"));
+        RemoveViewerTempFolder();
+        qunsetenv("XDG_DATA_HOME");
+        QVERIFY(!QFile::exists(folder));
+    }
+
     void changedFileHasAnotherCacheName()
     {
         const QTemporaryDir disc;

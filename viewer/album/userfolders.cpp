@@ -25,8 +25,15 @@ QString dataFolder(const char *name)
 const QString TempFolderName = QStringLiteral("CNDV");
 const QString LockName = QStringLiteral("/lock");
 
+// In the user's data folder, or in the system's where that cannot be written.
+QString parentOfTempFolder()
+{
+    const QString own = GetTempDataFolder();
+    return QDir().mkpath(own) && QFileInfo(own).isWritable() ? own : QDir::tempPath();
+}
+
 struct TempFolder {
-    QTemporaryDir dir {GetTempDataFolder() + u'/' + TempFolderName};
+    QTemporaryDir dir {parentOfTempFolder() + u'/' + TempFolderName};
     QLockFile lock {dir.path() + LockName}; // as long as this process lives
 };
 
@@ -112,7 +119,6 @@ QString GetViewerTempFolder()
 {
     std::unique_ptr<TempFolder> &folder = viewerTempFolder();
     if (!folder) {
-        QDir().mkpath(GetTempDataFolder());
         folder = std::make_unique<TempFolder>();
         folder->lock.setStaleLockTime(0);
         folder->lock.tryLock();
