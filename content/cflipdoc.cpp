@@ -90,12 +90,9 @@ int CFlipdoc::Walk(int first, IContent *content)
 {
     const int side = content->getPreferredSide();
     const bool isCenterfold = content->getCenterfold();
-    const bool isFirstLeft = first % 2 != 0;
-    const bool startsLeft = side < 0 || isCenterfold;
-    const bool startsRight = side > 0 && !isCenterfold;
-    int position = first;
-    if ((startsLeft && !isFirstLeft) || (startsRight && isFirstLeft))
-        ++position;
+    const bool isMisplaced =
+        isCenterfold ? first % 2 == 0 : side != 0 && liesLeft(first) != (side < 0);
+    int position = first + isMisplaced;
     content->setAuxData(position);
 
     int pages = 0;

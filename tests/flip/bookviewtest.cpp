@@ -57,6 +57,9 @@ private:
 
     void showRightToLeft()
     {
+        const IContent *const root = m_album->rootContent();
+        root->getContent(0)->AsObject()->setPreferredSide("left"); // the covers
+        root->getContent(2)->AsObject()->setPreferredSide("right");
         m_album->flipdoc()->SetStandardDirection(false);
         QCoreApplication::processEvents();
     }
@@ -104,6 +107,7 @@ private slots:
         open(10);
         if (rightToLeft)
             showRightToLeft();
+        QCOMPARE(m_view->pageCount(), 10);
         m_view->ResetToPage(page);
         QTEST(spread(), "expected");
 
