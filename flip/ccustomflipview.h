@@ -141,6 +141,7 @@ public:
 
 protected:
     std::optional<_ESide> pageAt(QPoint point) const; // of the book that lies there
+    CPageWidget *pageWidgetAt(QPoint point) const; // null beside the shown pages
     void HandleMouseDown(QMouseEvent *event) override;
     void HandleMouseMove(QMouseEvent *event) override;
     void InteractiveMouseDown(QMouseEvent *event) override;

@@ -42,6 +42,20 @@ std::optional<_ESide> CCustomFlipview::pageAt(QPoint point) const
     return std::nullopt;
 }
 
+// A centerfold covers both sides.
+CPageWidget *CCustomFlipview::pageWidgetAt(QPoint point) const
+{
+    const auto covers = [&](const CPageWidget *page, const QRect &side) {
+        return page
+            && (page->agent()->isCenterfold() ? m_geometry.bothPages : side).contains(point);
+    };
+    if (covers(m_observer->leftWidget(), m_geometry.leftPage))
+        return m_observer->leftWidget();
+    if (covers(m_observer->rightWidget(), m_geometry.rightPage))
+        return m_observer->rightWidget();
+    return nullptr;
+}
+
 void CCustomFlipview::HandleMouseDown(QMouseEvent *event)
 {
     if (m_noteClicksOnly) {
@@ -52,8 +66,7 @@ void CCustomFlipview::HandleMouseDown(QMouseEvent *event)
     const std::optional<_ESide> side = pageAt(position);
     if (!side)
         return;
-    const CPageWidget *page =
-        *side == SIDE_Left ? m_observer->leftWidget() : m_observer->rightWidget();
+    const CPageWidget *const page = pageWidgetAt(position);
     if (page && page->host() && page->host()->ProcessDeactive())
         return; // the click ended an edit there
     constexpr auto Modifiers =
@@ -200,17 +213,10 @@ void CCustomFlipview::dropEvent(QDropEvent *event)
 void CCustomFlipview::contextMenuEvent(QContextMenuEvent *event)
 {
     m_PopupPageWidget = nullptr;
-    CPageWidget *const left = m_observer->leftWidget();
-    CPageWidget *const right = m_observer->rightWidget();
-    if ((!left && !right) || popupMenu()->isVisible())
+    const bool showsPages = m_observer->leftWidget() || m_observer->rightWidget();
+    if (!showsPages || popupMenu()->isVisible())
         return;
-    const bool leftCoversBoth = left && left->agent()->isCenterfold();
-    const QRect &leftArea = leftCoversBoth ? m_geometry.bothPages : m_geometry.leftPage;
-    if (left && leftArea.contains(event->pos()))
-        m_PopupPageWidget = left;
-    else if (right && m_geometry.rightPage.contains(event->pos()))
-        m_PopupPageWidget = right;
-
+    m_PopupPageWidget = pageWidgetAt(event->pos());
     if (m_PopupPageWidget)
         m_PopupPageWidget->agent()->CreatePopupMenu(popupMenu());
     else

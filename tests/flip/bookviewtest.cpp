@@ -254,6 +254,30 @@ private slots:
         QCOMPARE(m_view->renderer().bookPicture().size(), m_view->size());
     }
 
+    void centerfoldHasOneMenu_data()
+    {
+        QTest::addColumn<bool>("rightToLeft");
+        QTest::newRow("left to right") << false;
+        QTest::newRow("right to left") << true;
+    }
+    void centerfoldHasOneMenu()
+    {
+        QFETCH(bool, rightToLeft);
+        open(10);
+        m_album->GetMainContent()->getContent(2)->setCenterfold(true);
+        if (rightToLeft)
+            showRightToLeft();
+        m_album->flipdoc()->ComputePageIndex();
+        m_view->ResetToPage(3);
+        const CGeometry &book = m_view->bookGeometry();
+        for (const QRect &page : {book.leftPage, book.rightPage}) {
+            QContextMenuEvent event(QContextMenuEvent::Mouse, page.center(), {});
+            QCoreApplication::sendEvent(m_view, &event);
+            m_view->popupMenu()->hide();
+            QVERIFY(m_view->m_PopupPageWidget);
+        }
+    }
+
     // In a smaller window the overview needs more pages, and those behind it get new numbers.
     void resizeKeepsTheContent()
     {
