@@ -133,7 +133,7 @@ void CCustomFlipview::InteractiveMouseDown(QMouseEvent *event)
             if (direction == (isRight ? FD_ToRight : FD_ToLeft))
                 FlipOnePage(isRight ? SIDE_Left : SIDE_Right);
         } else if (m_animator->GetNumberFlips() == 1) {
-            m_requestedPage.reset(); // the mouse decides now
+            m_requestedPage.reset();
             m_animator->PostInteractiveCommand(CFlipAnimator::SeparateCommand, isRight ? 0 : 1,
                                                position.y());
         }
@@ -154,6 +154,8 @@ void CCustomFlipview::InteractiveMouseMove(QMouseEvent *event)
 {
     const QPoint position = event->position().toPoint();
     m_lastPointer = position;
+    if (m_animator->IsHoldingFlip())
+        m_requestedPage.reset(); // the mouse decides now
     m_animator->PostInteractiveCommand(CFlipAnimator::MoveCommand, position.x(), position.y());
 }
 

@@ -209,6 +209,24 @@ private slots:
         QCOMPARE(spread(), qMakePair(5, 6));
     }
 
+    // Two leaves that are held and laid back do not turn again by themselves.
+    void leavesLaidBack()
+    {
+        open(12);
+        m_view->ResetToPage(6);
+        QVERIFY(m_view->FlipOnePage(SIDE_Right, true));
+        QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
+        const QPoint onLeftPage = m_view->bookGeometry().leftPage.center();
+        QTest::mouseMove(m_view, onLeftPage);
+        QTest::mousePress(m_view, Qt::LeftButton, {}, onLeftPage); // a second one follows
+        QTRY_VERIFY(!m_view->animator().NewActorsWaiting());
+        QTest::mouseMove(m_view, m_view->bookGeometry().bothPages.bottomRight() + QPoint(2, 0));
+        QTRY_VERIFY(isAtRest());
+        QCoreApplication::processEvents();
+        QVERIFY(isAtRest());
+        QCOMPARE(spread(), qMakePair(5, 6));
+    }
+
     void closedBeforeItShowsAPage()
     {
         open(10);
