@@ -135,6 +135,26 @@ QString FindFile(const QString &path)
     return found;
 }
 
+QString StorableName(QString name)
+{
+    for (QChar &c : name) {
+        if (RefusedInFileNames.contains(c) || c < u' ')
+            c = u'_';
+    }
+    return name;
+}
+
+QString PathOfCopy(const QString &folder, const QString &name)
+{
+    const QString path = QDir(folder).filePath(name);
+    const QString storable = StorableName(name);
+    if (name == storable || QFileInfo::exists(path))
+        return path;
+    QFile trial(path); // only the disk knows
+    return trial.open(QIODevice::NewOnly) && trial.remove() ? path
+                                                            : QDir(folder).filePath(storable);
+}
+
 bool openToRead(QFile &file)
 {
     return QFileInfo(file.fileName()).isFile() && file.open(QIODevice::ReadOnly);

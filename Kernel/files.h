@@ -25,6 +25,13 @@ bool isSameFile(const QString &first, const QString &second);
 // Characters that no file name may hold, as Rename and the rename field see it.
 inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
 
+// The name with "_" for each character that some disks refuse.
+QString StorableName(QString name);
+
+// Where a copy of this name lies in the folder: under its own name, or on a USB stick that refuses
+// it, under the storable one.
+QString PathOfCopy(const QString &folder, const QString &name);
+
 // Opens a file that comes with an album for reading. False for a named pipe or a device, which may
 // never answer, or never end.
 bool openToRead(QFile &file);

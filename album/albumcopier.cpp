@@ -9,17 +9,6 @@
 namespace
 {
 
-// A file name that every disk and the package can hold. No XML file may hold control characters,
-// and "&amp;" in it stands for "&".
-QString storableName(QString name)
-{
-    for (QChar &c : name) {
-        if (RefusedInFileNames.contains(c) || c < ' ')
-            c = '_';
-    }
-    return name.replace("&amp;", "&");
-}
-
 // The name with a number before its first dot. A long name gives way: disks take 255 bytes.
 QString numberedName(QString name, int number)
 {
@@ -131,7 +120,7 @@ bool AlbumCopier::copyPageFile(const QString &source, const QString &target,
 
 QString AlbumCopier::freeName(const QString &wanted)
 {
-    const QString name = storableName(wanted);
+    const QString name = StorableName(wanted).replace("&amp;", "&"); // the package takes it for "&"
     QString candidate = name;
     int &number = m_lastNumber[name.toCaseFolded()];
     while (m_taken.contains(candidate.toCaseFolded()))

@@ -261,7 +261,7 @@ QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
     const QString folder = path.isEmpty() ? QString() : chooseTarget(file.absolutePath());
     if (folder.isEmpty())
         return {};
-    const QString target = FindFile(withSeparator(folder) + file.fileName());
+    const QString target = FindFile(PathOfCopy(folder, file.fileName()));
     if (isSameFile(path, target)) {
         tellSameFolder(target);
         return {};
@@ -342,7 +342,7 @@ void CMainFrameImp::impBatchMoveFiles()
             continue;
         }
         const QFileInfo file(source);
-        QString target = FindFile(withSeparator(folder) + file.fileName());
+        QString target = FindFile(PathOfCopy(folder, file.fileName()));
         if (source.isEmpty() || isSameFile(source, target))
             continue;
         const bool isReplaced = QFileInfo::exists(target);

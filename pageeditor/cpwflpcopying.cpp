@@ -52,13 +52,14 @@ public:
     // What the copy may be written as; empty when the user wants to keep what is there.
     QString targetFor(const QString &source, bool mayAsk)
     {
-        const QString name = QFileInfo(source).fileName();
-        const QString target = FindFile(m_folder + u'/' + name);
+        const QString path = PathOfCopy(m_folder, QFileInfo(source).fileName());
+        const QString target = FindFile(path);
         if (!QFileInfo::exists(target) || isSameFile(source, target))
             return target;
         if (m_askReplace && mayAsk && !m_kept.contains(target.toLower()))
             return mayReplace(target) ? target : QString();
-        return haveSameBytes(source, target) ? target : freeName(source, name);
+        return haveSameBytes(source, target) ? target
+                                             : freeName(source, QFileInfo(path).fileName());
     }
 
     // The file that now stands for the source in the folder: its copy, or what the user kept
@@ -75,7 +76,7 @@ public:
         if (m_stopped)
             return {};
         if (target.isEmpty()) // kept
-            return m_known[source] = FindFile(m_folder + u'/' + QFileInfo(source).fileName());
+            return m_known[source] = FindFile(PathOfCopy(m_folder, QFileInfo(source).fileName()));
         m_known[source] = target; // before the copying: a damaged page may name itself
         if (!isSameFile(source, target) && !write(source, target)) {
             m_known.remove(source);
