@@ -203,13 +203,13 @@ void CCustomFlipview::drawLabel(const CPageParameters &page, const CTextType &se
     constexpr int SideMargin = 8;
     const QSize size = label.deviceIndependentSize().toSize();
     const int atRight = m_geometry.pageWidth - size.width() - SideMargin;
-    const bool isOdd = page.pageNo % 2 != 0;
+    const bool liesLeft = GetFlipdoc()->liesLeft(page.pageNo);
     const QString alignment = setting.alignment.toLower();
     int left = (m_geometry.pageWidth - size.width()) / 2;
     if (alignment == "inside")
-        left = isOdd ? atRight : SideMargin;
+        left = liesLeft ? atRight : SideMargin;
     else if (alignment == "outside")
-        left = isOdd ? SideMargin : atRight;
+        left = liesLeft ? SideMargin : atRight;
     const int top = setting.position.toLower() == "top"
         ? LabelMargin
         : m_geometry.pageHeight - size.height() - LabelMargin;

@@ -272,6 +272,34 @@ private slots:
         QCOMPARE(m_view->renderer().bookPicture().size(), m_view->size());
     }
 
+    void pageNumbersLieOutside_data()
+    {
+        QTest::addColumn<bool>("rightToLeft");
+        QTest::newRow("left to right") << false;
+        QTest::newRow("right to left") << true;
+    }
+    void pageNumbersLieOutside()
+    {
+        QFETCH(bool, rightToLeft);
+        open(10);
+        CTextType number(_EYesNo::Yes);
+        number.shown = true;
+        number.transparent = false;
+        number.backColour = 0xFF0000;
+        number.position = "bottom";
+        number.alignment = "outside";
+        m_album->flipdoc()->pageNumberStamp = std::make_unique<CTextType>(number);
+        if (rightToLeft)
+            showRightToLeft();
+        m_view->ResetToPage(4);
+        QTRY_VERIFY(m_album->flipdoc()->GetPage(3)->getImageLoaded());
+        QTRY_VERIFY(m_album->flipdoc()->GetPage(4)->getImageLoaded());
+        const QImage shown = m_view->grab().toImage();
+        const QRect book = m_view->bookGeometry().bothPages;
+        for (const int x : {book.left() + 9, book.right() - 9})
+            QCOMPARE(shown.pixelColor(x, book.bottom() - 6), QColor(Qt::red));
+    }
+
     void centerfoldHasOneMenu_data()
     {
         QTest::addColumn<bool>("rightToLeft");
