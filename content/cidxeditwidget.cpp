@@ -160,16 +160,17 @@ void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
         cancelDrag();
         return;
     }
+    CBatch::m_CopyList.clear();
     CPgWidget *target = dropTarget(position);
     target->DropEvent(target->mapFrom(parentWidget(), mapToParent(position)));
 }
 
-// The pages are back where they were taken, perhaps only clicked with a shaky hand: the album and
-// the selection stay as they are.
+// The pages are back where they were taken, perhaps only clicked with a shaky hand: the album, the
+// selection and what can be pasted stay as they are.
 void CIdxEditWidget::cancelDrag()
 {
-    for (const IContent *content : std::exchange(CBatch::m_CutList, {})) {
-        if (CIdxObject *entry = getObjFromContent(content))
+    while (CBatch::m_CutList.size() > m_cutBefore) {
+        if (CIdxObject *entry = getObjFromContent(CBatch::m_CutList.takeLast()))
             entry->repaint();
     }
 }
@@ -184,11 +185,11 @@ bool CIdxEditWidget::startDrag()
         CBatch::m_CurSelectedContent = nullptr;
     if (dragged.isEmpty())
         return false;
+    m_cutBefore = CBatch::m_CutList.size();
     for (IContent *content : std::as_const(dragged)) {
         CIdxObject *entry = getObjFromContent(content);
         if (!entry)
             continue;
-        CBatch::m_CopyList.clear();
         if (!CBatch::m_CutList.contains(content))
             CBatch::m_CutList.append(content);
         entry->repaint();

@@ -79,6 +79,7 @@ private:
     CLineEdit *m_renameField;
     bool m_isDragging = false;
     const CIdxObject *m_dragStart = nullptr; // the entry that was pressed, or null
+    qsizetype m_cutBefore = 0; // pages in the cut list without the dragged ones
     bool m_hasJustRenamed = false;
 
     static QPointer<CIdxDragEnterWidget> m_IdxDragEnterWidget; // a child of the page it is on

@@ -405,12 +405,16 @@ private slots:
                              Qt::LeftButton, Qt::NoModifier);
             QCoreApplication::sendEvent(page, &move);
         };
+        CBatch::m_CutList = {main->getContent(2)};
+        CBatch::m_CopyList = {main->getContent(3)};
         QTest::mousePress(page, Qt::LeftButton, {}, nameOf(0));
         moveTo(nameOf(0) + QPoint(3, 0)); // with a shaky hand
         QTest::mouseRelease(page, Qt::LeftButton, {}, nameOf(0) + QPoint(3, 0));
         QCoreApplication::processEvents();
         QVERIFY(album.view.events.isEmpty());
         QCOMPARE(CBatch::m_BatchSelected.size(), 2);
+        QCOMPARE(std::exchange(CBatch::m_CutList, {}), {main->getContent(2)}); // can be pasted
+        QCOMPARE(CBatch::m_CopyList, {main->getContent(3)});
 
         QTest::mousePress(page, Qt::LeftButton, {}, nameOf(0));
         moveTo(nameOf(3)); // the drag begins
