@@ -142,6 +142,7 @@ void CFlpPgWidget::addFiles(const QList<QUrl> &urls, QPoint point)
 
 void CFlpPgWidget::addItem(std::unique_ptr<CItem> item, bool selected)
 {
+    m_wasModified |= item.get() != m_newAnnotation; // by what has come beside that one
     page()->BeginEdit();
     CItem *const added = page()->AddItem(std::move(item));
     ReleaseSelection(true);

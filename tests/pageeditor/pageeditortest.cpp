@@ -226,6 +226,14 @@ private slots:
         QCOMPARE(left()->page()->itemCount(), 2);
 
         m_window->InsertAnnotationInPage(left());
+        QMimeData picture; // comes from another program meanwhile, and stays
+        picture.setUrls({QUrl::fromLocalFile(path("two.png"))});
+        drop(left(), picture, {200, 200});
+        QTRY_COMPARE(left()->page()->itemCount(), 4);
+        m_window->HideAnnotation();
+        QCOMPARE(left()->page()->itemCount(), 3);
+
+        m_window->InsertAnnotationInPage(left());
         QTest::keyClicks(field, "Spring");
         QVERIFY(left()->Save()); // ends the typing
         QVERIFY(pageText("a.flp").contains("Spring"));
