@@ -533,16 +533,17 @@ QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &
                 page->m_modified = page->m_saveFailureShown = true; // the caller tells
         }
     }
-    const auto follow = [&](const CFlpPage &page) {
+    const auto follow = [&](CFlpPage &page) {
+        page.backgroundPicture = MovedReference(page.backgroundPicture, page.folder, moved);
         for (const auto &item : page.items) {
             auto *const picture = dynamic_cast<CImageItem *>(item.get());
             if (const MovedFile *file = picture ? moved.find(picture->file()) : nullptr)
                 picture->setImgURL(file->to);
         }
     };
-    for (const CpwFlp *page : livePages())
+    for (CpwFlp *page : livePages())
         follow(page->m_page);
-    for (const UnsavedPage &unsaved : unsavedPages())
+    for (UnsavedPage &unsaved : unsavedPages())
         follow(unsaved.page);
     return unwritten;
 }

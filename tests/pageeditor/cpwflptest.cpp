@@ -269,6 +269,19 @@ private slots:
         QVERIFY(text("p.flp").contains("width:400"));
     }
 
+    void followsItsPaper()
+    {
+        WriteLocalText(path("t.flp"),
+                       "<HEAD>{width:100;height:100;background-image:url<old.png>}</HEAD>\n");
+        const CWidgetHold hold = show(addPage(path("t.flp")), {200, 200});
+        CpwFlp::FollowMoves({path("t.flp")}, {path("old.png"), path("new.png")});
+        QVERIFY(text("t.flp").contains("<new.png>"));
+        widget(hold)->BeginEdit();
+        widget(hold)->EndEdit();
+        QVERIFY(widget(hold)->SaveFlpFile());
+        QVERIFY(text("t.flp").contains("<new.png>"));
+    }
+
     void pagesOfOneFileStayEqual()
     {
         const CWidgetHold first = showSample({400, 560});
