@@ -8,6 +8,7 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
+#include <QStandardPaths>
 
 namespace cdbuilder
 {
@@ -83,6 +84,31 @@ QString MakeCdFolder(const QString &folder)
     if (!QDir().rename(fresh, cdFolder))
         return end(tr("The folder %1 could not be made.").arg(cdFolder));
     return end({});
+}
+
+QString PreviewProgram(const QString &cdFolder)
+{
+    const QString program = QStringLiteral("/Soreth.app");
+    const QString viewer = QStringLiteral("/LorvaneCD/LorvaneCD/LorvaneCD"); // started by the other
+    const QFileInfo onCd(cdFolder + program);
+    if (!onCd.isFile() || onCd.isExecutable())
+        return onCd.filePath();
+
+    const QString preview = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation)
+        + "/LorvaneCDPreview";
+    QDir(preview).removeRecursively();
+    QDir().mkpath(QFileInfo(preview + viewer).path());
+    for (const QString &file : {program, viewer}) {
+        copyfile(cdFolder + file, preview + file);
+        QFile::setPermissions(preview + file,
+                              QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    for (const char *folder : {"/LorvaneCD/LorvaneCD/", "/LorvaneCD/"}) {
+        const QDir source(cdFolder + folder);
+        for (const QString &name : source.entryList(QDir::AllEntries | QDir::NoDotAndDotDot))
+            QFile::link(source.absoluteFilePath(name), preview + folder + name); // not over copies
+    }
+    return preview + program;
 }
 
 } // namespace cdbuilder

@@ -13,4 +13,8 @@ inline const QString ProjectFolderName = QStringLiteral("LorvaneCD");
 // Trash. Gives the reason when it cannot be done: then all is as it was. Any thread.
 QString MakeCdFolder(const QString &folder);
 
+// The program that shows what will be on the CD. No program starts from a USB stick: then it is a
+// copy in a folder of the user's, with links to all else that the CD folder holds.
+QString PreviewProgram(const QString &cdFolder);
+
 } // namespace cdbuilder

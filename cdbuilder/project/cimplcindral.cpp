@@ -8,6 +8,7 @@
 #include "cdbuilder/format/cinifile.h"
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/options/ccindraloption.h"
+#include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/shelf/cshelfoption.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
@@ -327,7 +328,7 @@ void CImplCindral::OpfPreview()
     if (appevents::isRunning(m_viewer))
         return;
     ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // left when this program ended before the viewer
-    const QString viewer = cdFolder() + "/Soreth.app";
+    const QString viewer = PreviewProgram(cdFolder());
     const auto started = QFileInfo(viewer).isFile() ? appevents::start(viewer) : std::nullopt;
     if (!started) {
         showMessage(m_pOwner, tr("Can not launch Mac Soreth"), tr("Mac Cindral"));

@@ -3,6 +3,7 @@
 #include "album/copfpage.h"
 #include "album/packageseal.h"
 #include "cdbuilder/launcher/albumcd.h"
+#include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/project/cimplcindral.h"
 #include "Kernel/programsettings.h"
 #include "tests/support/files.h"
@@ -62,6 +63,7 @@ private slots:
     void initTestCase()
     {
         QSettings::setPath(QSettings::IniFormat, QSettings::UserScope, m_folder.path());
+        qputenv("XDG_CACHE_HOME", path("cache").toUtf8());
         makePicture(path("beach.jpg"));
         connect(&m_answer, &QTimer::timeout, this, [this] {
             if (auto *box = qobject_cast<QMessageBox *>(QApplication::activeModalWidget())) {
@@ -274,6 +276,24 @@ private slots:
             return !user.contains(key);
         };
         QTRY_VERIFY(isForgotten());
+    }
+
+    void previewFromAStick()
+    {
+        QVERIFY(makeProject("H"));
+        const QString program = m_shelf.cdFolder() + "/Soreth.app";
+        writeFile(program, "#!/bin/sh\n"); // nobody may run it
+        writeFile(m_shelf.projectFolder() + "LorvaneCD/LorvaneCD", "viewer");
+        writeFile(m_shelf.projectFolder() + "LorvaneCD/lib/a.so", "library");
+        const QString started = PreviewProgram(m_shelf.cdFolder());
+        QVERIFY(started != program && QFileInfo(started).isExecutable());
+        const QString project = QFileInfo(started).path() + "/LorvaneCD";
+        const QFileInfo viewer(project + "/LorvaneCD/LorvaneCD");
+        QVERIFY(viewer.isExecutable() && !viewer.isSymLink()); // it looks around itself
+        QCOMPARE(readFile(project + "/LorvaneCD/lib/a.so"), "library");
+        QVERIFY(QFileInfo(project + "/LorvaneCD.mcd").isFile());
+        PreviewProgram(m_shelf.cdFolder()); // the next one takes only links away
+        QVERIFY(QFileInfo(m_shelf.projectFolder() + "LorvaneCD/lib/a.so").isFile());
     }
 
     void previewWithoutViewer()
