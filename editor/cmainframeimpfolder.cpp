@@ -174,8 +174,10 @@ void CMainFrameImp::impFolderNew()
     if (path.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(path).fileName())
         || QFileInfo(path).isDir())
         return;
-    QDir().mkdir(path);
-    impFolderOpen(false, path, true);
+    if (QDir().mkdir(path))
+        impFolderOpen(false, path, true);
+    else
+        showMessage(m_MainFrame, tr("The folder %1 could not be made.").arg(path));
 }
 
 void CMainFrameImp::impFolderDelete()

@@ -185,6 +185,15 @@ private slots:
         QVERIFY(QFileInfo::exists(trash + "/a.jpg"));
     }
 
+    void newFolderWhereNoneCanBe()
+    {
+        QString text;
+        Answers answers({choose({path("missing/New")}), readMessage(text)});
+        m_commands->impFolderNew();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(text.contains("could not be made"));
+    }
+
     void copyFromAddsOnlyWhatIsThere()
     {
         makeAlbum("Trip");
