@@ -117,7 +117,9 @@ ThumbnailSource CThumbnail::source(CFlipdoc *document) const
     ThumbnailSource source {
         getUrl(), {}, pictureArea().size(), FileStamp::of(getUrl()), m_prebuilt};
     if (document) { // for the screen
-        const CFlipImage &paper = *document->pageBackground(content(), GetPageNo())->PrepareImage();
+        // Perhaps no other page has this paper: it goes with the last pointer to it.
+        const auto background = document->pageBackground(content(), GetPageNo());
+        const CFlipImage &paper = *background->PrepareImage();
         source.paper = *paper.GetImage();
         source.area *= paper.density();
     }

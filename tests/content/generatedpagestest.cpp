@@ -300,6 +300,19 @@ private slots:
         QVERIFY(shown.red() > 200 && shown.green() < 50);
     }
 
+    void showsPagesOnTheirOwnPaper()
+    {
+        Album album(numbered(1));
+        CContent *const content = album.document.GetMainContent()->getContent(0)->AsObject();
+        content->setBackground({}, false, int(0xFF0000FF)); // no other page has it
+        CIdxEditWidget *page = album.view.showPage(1);
+        QTRY_VERIFY(isFilled(page));
+        QTRY_COMPARE(album.view.agent()->widget()->status(), LS_Loaded);
+        const QPoint corner = album.document.flipdoc()->geometry().leftContentOrigin
+            + page->entries()[0]->place().bottomLeft() + QPoint(4, -4);
+        QCOMPARE(album.view.agent()->image()->GetImage()->pixelColor(corner), QColor(Qt::blue));
+    }
+
     // The leaf that brings the page shows all but the pictures.
     void drawsEntriesBeforeTheLoad()
     {
