@@ -198,7 +198,9 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
     m_AlbumList.push_back(std::move(album));
     SaveToShelf(); // first: enciphering may take minutes
     emit albumsChanged();
-    if (!passOnOptions(old, watermark, added))
+    if (passOnOptions(old, watermark, added))
+        SaveToShelf(); // an album of another owner brings another key
+    else
         refuse(tr("The album %1 is on the shelf, but its CD options could not be stored. It is not "
                   "encrypted, has no watermark and can be printed.")
                    .arg(name));

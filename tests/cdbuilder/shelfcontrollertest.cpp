@@ -232,10 +232,15 @@ private slots:
         settings.m_CDInfo.m_nExpiryType = 2;
         settings.m_CDInfo.m_nExpiryDays = 5;
         QVERIFY(m_shelf.changeOptions(*m_shelf.albums()[0], settings, {}));
-        const auto cd = ReadAlbumCd(project);
+        auto cd = ReadAlbumCd(project);
         QVERIFY(cd);
         QCOMPARE(cd->settings.m_CDInfo.m_strPassword, "secret");
         QCOMPARE(cd->settings.m_CDInfo.m_nExpiryDays, 5);
+
+        QCOMPARE(m_shelf.AddAlbumToShelf(path("One.opf")), "One"); // brought up to date
+        cd = ReadAlbumCd(project);
+        QVERIFY(cd);
+        QCOMPARE(cd->settings.m_CDInfo.m_strPassword, "secret");
     }
 
     void brokenProjects()
