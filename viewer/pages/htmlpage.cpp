@@ -283,7 +283,7 @@ void TCustomWebBrowser::fillMenu(QMenu *menu, QAction *centerfold)
     });
     menu->addSeparator();
     if (TUtil::AllowPrint)
-        add(tr("&Print"), true, &TCustomWebBrowser::PrintDocument);
+        add(tr("&Print"), true, [this] { m_page.PrintDocument(); });
     menu->addAction(centerfold);
     menu->addSeparator();
     add(tr("Copy Link"), !link.isEmpty(), [link] { QGuiApplication::clipboard()->setText(link); });
@@ -350,6 +350,13 @@ bool THtmlPage::FindNext()
         return true;
     browser()->moveCursor(QTextCursor::Start);
     return false;
+}
+
+void THtmlPage::PrintDocument()
+{
+    const CWidgetHold hold(agent()); // the album may be closed meanwhile
+    FastLoad();
+    browser()->PrintDocument();
 }
 
 void THtmlPage::redrawSoon()

@@ -65,6 +65,7 @@ public:
     TCustomWebBrowser *browser() const; // null before the first load
     IPageListener *listener() const; // the book, while the page lies in it
     QString resolved(const QString &reference) const; // full path or address
+    void PrintDocument(); // all of it, read or not
     void redrawSoon(); // after scrolling: the turning leaf shows what the user saw
 
     // Selects the text of the last search (TUtil::SearchText). False: there is none, or no more;

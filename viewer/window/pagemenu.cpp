@@ -183,8 +183,8 @@ void TPageMenu::print(int page)
     const CP *const agent = view.GetFlipdoc()->GetPage(printed);
     if (!agent)
         return;
-    if (const auto *const webPage = qobject_cast<THtmlPage *>(agent->widget())) {
-        webPage->browser()->PrintDocument(); // all of it, not only what is seen
+    if (auto *const webPage = qobject_cast<THtmlPage *>(agent->widget())) {
+        webPage->PrintDocument(); // not only what is seen
         return;
     }
     const CGeometry &book = view.bookGeometry();
