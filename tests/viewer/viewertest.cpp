@@ -6,6 +6,7 @@
 #include "Lib/MD5/messagedigests.h"
 #include "tests/support/answers.h"
 #include "tests/viewer/sealedalbum.h"
+#include "viewer/album/cndutil.h"
 #include "viewer/album/opf.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/pages/htmlpage.h"
@@ -116,6 +117,13 @@ private slots:
         openOnLeftPage("mailto:me@example.com"); // the page stays
         QCOMPARE(m_openedOutside.scheme(), "mailto");
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
+        m_openedOutside.clear();
+        writeFile(m_folder + "page.flp", "<FLP>\r\n</FLP>\r\n");
+        view.FollowLink(m_folder + "page.flp", "_blank");
+        TCNDUtil::SetAlbum("key", true, m_folder);
+        view.FollowLink(m_folder + "a.png", "_blank"); // no readable copy for others
+        TCNDUtil::ClearAlbum();
+        QCOMPARE(m_openedOutside, QUrl());
         for (const char *scheme : {"file", "mailto"})
             QDesktopServices::unsetUrlHandler(scheme);
 

@@ -5,6 +5,7 @@
 #include "flip/ccache.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
+#include "viewer/album/cndutil.h"
 #include "viewer/album/opf.h"
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
@@ -61,6 +62,13 @@ bool isPage(const QString &location)
     return TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
 }
 
+// No other program shows the album's own pages, and none gets a readable copy of a protected one.
+bool isOnlyForBook(const QString &location)
+{
+    return TPathUtil::HasExtension(location, ".flp")
+        || (isPage(location) && TCNDUtil::IsEnciphered(location));
+}
+
 } // namespace
 
 TFlipView::TFlipView(QWidget *parent)
@@ -99,7 +107,7 @@ QString TFlipView::shownItem() const
 void TFlipView::FollowLink(const QString &url, const QString &target)
 {
     const QString location = FindFile(TPathUtil::NormalizePath(url));
-    if (isOtherWindow(target) && openOutside(location))
+    if (isOtherWindow(target) && !isOnlyForBook(location) && openOutside(location))
         return; // else the book does what it can
     int page = 0;
     const IContent *const content = GetFlipdoc()->GetContentByUrl(location, page);
