@@ -15,6 +15,8 @@ void workBehindBusyCursor(const std::function<void()> &work)
     QObject::connect(thread.get(), &QThread::finished, &loop, &QEventLoop::quit);
     thread->start();
     loop.exec(QEventLoop::ExcludeUserInputEvents);
+    if (thread->isRunning())
+        thread->requestInterruption(); // the program ends
     thread->wait();
     QApplication::restoreOverrideCursor();
 }

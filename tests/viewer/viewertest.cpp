@@ -18,9 +18,11 @@
 
 #include <QCheckBox>
 #include <QDesktopServices>
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QProcess>
 #include <QPushButton>
+#include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -218,6 +220,28 @@ private slots:
             dialog.findChildren<QPushButton *>().first()->click();
             QCOMPARE(idAt(form.view()), items[found]->GetID());
         }
+    }
+
+    void closesWhileMusicIsFetched()
+    {
+        QTcpServer server; // never answers
+        QVERIFY(server.listen(QHostAddress::LocalHost));
+        const QByteArray song =
+            "http://127.0.0.1:" + QByteArray::number(server.serverPort()) + "/a.wav";
+        writeAlbum(m_path, metaLine("background_music", "yes " + song),
+                   {"front.png", "a.png", "b.png", "back.png"});
+        TMainForm form;
+        QElapsedTimer sinceClosed;
+        connect(&server, &QTcpServer::newConnection, &form, [&] {
+            sinceClosed.start();
+            form.close();
+        });
+        form.show();
+        form.openLater(m_path);
+        QApplication::exec();
+        QVERIFY(sinceClosed.isValid());
+        QVERIFY(!sinceClosed.hasExpired(20000));
+        QVERIFY(!form.isMusicOn());
     }
 
     // The last one: with the main window the program's event loops end.

@@ -5,12 +5,12 @@
 #include "viewer/album/pathutil.h"
 #include "viewer/album/util.h"
 
-bool TAlbumSound::open(const QString &location)
+bool TAlbumSound::open(const QString &path)
 {
     stop();
-    const QString file = FindFile(TPathUtil::NormalizePath(location));
+    const QString file = FindFile(TPathUtil::NormalizePath(path));
     if (!TCNDUtil::IsEnciphered(file))
-        return m_player->open(TUtil::GetDecryptedMediaFile(location));
+        return m_player->open(file);
     m_deciphering.reset(
         QThread::create([this, file] { m_file = TUtil::GetDecryptedMediaFile(file); }));
     QObject::connect(m_deciphering.get(), &QThread::finished, m_deciphering.get(), [this] {

@@ -12,8 +12,9 @@ class TAlbumSound final : public SoundPlayer
 public:
     ~TAlbumSound() override { stop(); }
 
-    // Whether an enciphered one can be played shows later: then it is finished at once.
-    bool open(const QString &location) override;
+    // A file of the album; the event loop does not run. Whether an enciphered one can be played
+    // shows later: if not, it is finished at once.
+    bool open(const QString &path) override;
     void playFromStart() override;
     bool isFinished() const override { return !m_deciphering && m_player->isFinished(); }
     void stop() override;

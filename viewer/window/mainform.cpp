@@ -243,7 +243,7 @@ void TMainForm::beginShow()
     const auto &switches = setting<TMiscellaneous>("miscellaneous");
     if (switches.backgroundMusic)
         toggleMusic();
-    if (!m_view->IsBookClosed()) // the user was faster
+    if (m_isClosing || !m_view->IsBookClosed()) // the user was faster
         return;
     if (switches.autoFlip && TUtil::AllowAutoFlip)
         toggleAutoFlip();
@@ -301,9 +301,15 @@ void TMainForm::toggleMusic()
         m_music.reset();
         return;
     }
-    const QStringList files = setting<TMiscellaneous>("miscellaneous").musicFiles();
+    QStringList files = setting<TMiscellaneous>("miscellaneous").musicFiles();
     if (files.isEmpty())
         return;
+    for (QString &file : files) {
+        if (TPathUtil::IsUrl(file))
+            file = TUtil::GetDecryptedMediaFile(file);
+        if (m_isClosing) // meanwhile
+            return;
+    }
     m_music = std::make_unique<CAudioPlay>(files, nullptr,
                                            [] { return std::make_unique<TAlbumSound>(); });
     m_music->start();
