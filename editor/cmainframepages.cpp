@@ -19,7 +19,9 @@
 #include "editor/settings/frmautoflippingoption.h"
 #include "editor/settings/frmflippingcontrol.h"
 #include "flip/ccustomflipview.h"
+#include "flp/flpcopying.h"
 #include "Kernel/events.h"
+#include "Kernel/files.h"
 #include "pageeditor/cflppgwidget.h"
 #include "pageeditor/cpwflp.h"
 
@@ -512,7 +514,7 @@ void CMainFrame::InsertAnnotationInPage(CPgWidget *page)
     editor->slotEditAnnotation();
 }
 
-// Pictures that the user chooses are copied to the album's files.
+// Pictures that the user chooses are copied to the album's files, unless they are there already.
 void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
 {
     const QPointer<CFlpPgWidget> editor = qobject_cast<CFlpPgWidget *>(page);
@@ -532,9 +534,20 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
                         .arg(folder));
         return;
     }
-    for (const QString &copy : m_commands->copyToAlbum(files)) {
+    QStringList pictures;
+    QStringList missing;
+    for (const QString &file : files) {
+        const QString known = FindFile(folder + u'/' + QFileInfo(file).fileName());
+        if (haveSameBytes(file, known))
+            pictures.append(known);
+        else
+            missing.append(file);
+    }
+    if (!missing.isEmpty())
+        pictures += m_commands->copyToAlbum(missing);
+    for (const QString &picture : pictures) {
         if (editor)
-            editor->InsertMultiMediaObject(copy);
+            editor->InsertMultiMediaObject(picture);
     }
 }
 

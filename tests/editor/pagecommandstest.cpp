@@ -75,6 +75,26 @@ private slots:
         }
     }
 
+    // The question whether to replace it made no sense, and "Don't Replace" left it out.
+    void insertsAPictureThatTheAlbumHas()
+    {
+        m_book->ResetToContent({}, page("A"), 0);
+        CPageWidget *left = nullptr;
+        CPageWidget *right = nullptr;
+        m_book->GetFaceWidgets(left, right);
+        const bool isLeft = left && left->Content() == page("A");
+        QTRY_COMPARE((isLeft ? left : right)->status(), LS_Loaded);
+
+        const QTemporaryDir camera;
+        QVERIFY(QFile::copy(m_folder->filePath("B.jpg"), camera.filePath("B.jpg")));
+        Answers answers({choose({camera.filePath("B.jpg")})});
+        isLeft ? m_window->slotLeftPageMultiMediaObject()
+               : m_window->slotRightPageMultiMediaObject();
+        QVERIFY(answers.allAnswered());
+        m_window->slotFileSave();
+        QVERIFY(readFile(m_folder->filePath("A.flp")).contains("B.jpg"));
+    }
+
     void pagesKeepTheirOrder()
     {
         run("B", &CRepMenu::CutPage);
