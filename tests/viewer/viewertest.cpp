@@ -123,7 +123,9 @@ private slots:
         writeFile(m_folder + "page.flp", "<FLP>\r\n</FLP>\r\n");
         view.FollowLink(m_folder + "page.flp", "_blank");
         TCNDUtil::SetAlbum("key", true, m_folder);
-        view.FollowLink(m_folder + "a.png", "_blank"); // no readable copy for others
+        writeFile(m_folder + "web.html", "<img src='a.png'>");
+        for (const char *name : {"a.png", "web.html"}) // others cannot read the picture
+            view.FollowLink(m_folder + name, "_blank");
         TCNDUtil::ClearAlbum();
         QCOMPARE(m_openedOutside, QUrl());
         for (const char *scheme : {"file", "mailto"})

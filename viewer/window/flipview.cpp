@@ -62,11 +62,13 @@ bool isPage(const QString &location)
     return TPathUtil::IsPageFile(location) || TUtil::IsImageFile(location);
 }
 
-// No other program shows the album's own pages, and none gets a readable copy of a protected one.
+// No other program shows the album's own pages, or the pictures of an enciphered album. Nor does
+// one get a readable copy of them.
 bool isOnlyForBook(const QString &location)
 {
-    return TPathUtil::HasExtension(location, ".flp")
-        || (isPage(location) && TCNDUtil::IsEnciphered(location));
+    return !TPathUtil::IsUrl(location)
+        && (TPathUtil::HasExtension(location, ".flp")
+            || (TCNDUtil::IsEncrypted() && isPage(location)));
 }
 
 } // namespace
