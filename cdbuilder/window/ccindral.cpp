@@ -121,6 +121,10 @@ void CCindral::addMenus()
     add(help, "helpMoreOptionAction", tr("&More Information"), this, &CCindral::helpMoreOption);
     help->addSeparator();
     add(help, "helpAboutAction", tr("&About"), this, &CCindral::helpAbout);
+
+    // Or the longest text may touch its keys.
+    for (QMenu *menu : {file, action})
+        menu->setMinimumWidth(menu->sizeHint().width() + 20);
 }
 
 void CCindral::addRecentProjects(QMenu *menu)
