@@ -36,7 +36,8 @@ QString trashFor(const QString &path)
 bool hasRoomForFile(const QString &folder)
 {
     QTemporaryFile file(folder + "/XXXXXX");
-    return QDir().mkpath(folder) && file.open();
+    // It has a place in the folder only once it has been asked for its name.
+    return QDir().mkpath(folder) && file.open() && !file.fileName().isEmpty();
 }
 
 } // namespace
