@@ -342,12 +342,13 @@ void CMainFrameImp::impBatchMoveFiles()
             continue;
         }
         const QFileInfo file(source);
-        QString target = FindFile(PathOfCopy(folder, file.fileName()));
+        const QFileInfo wanted(PathOfCopy(folder, file.fileName()));
+        QString target = FindFile(wanted.filePath());
         if (source.isEmpty() || isSameFile(source, target))
             continue;
         const bool isReplaced = QFileInfo::exists(target);
         if (kept.contains(target.toLower())) { // a marked file of the same name
-            target = CUtil::GetNonExistingFile(folder, file.completeBaseName(), file.suffix());
+            target = CUtil::GetNonExistingFile(folder, wanted.completeBaseName(), wanted.suffix());
         } else if (isReplaced && !replaceAll) {
             tellAlbum(); // the question may stand for long
             bool isForAll = false;
