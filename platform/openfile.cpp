@@ -18,9 +18,10 @@ namespace
 // Where QFile::moveToTrash goes with the file: other disks than the user's have their own Trash.
 QString trashFor(const QString &path)
 {
-    const QString home =
-        QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Trash";
-    QDir().mkpath(home); // also so that a new user's folder tells its disk
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    const QString home = data + "/Trash";
+    QDir().mkpath(data); // also so that a new user's folder tells its disk
+    mkdir(QFile::encodeName(home).constData(), 0700); // what lies there is the user's alone
     const QStorageInfo disk(path);
     if (disk == QStorageInfo(QDir::homePath()))
         return home;
@@ -33,9 +34,10 @@ QString trashFor(const QString &path)
     return mkdir(QFile::encodeName(own).constData(), 0700) == 0 ? own : home;
 }
 
-bool hasRoomForFile(const QString &folder)
+// For one whose name begins so.
+bool hasRoomForFile(const QString &folder, const QString &name = {})
 {
-    QTemporaryFile file(folder + "/XXXXXX");
+    QTemporaryFile file(folder + '/' + name + "XXXXXX");
     // It has a place in the folder only once it has been asked for its name.
     return QDir().mkpath(folder) && file.open() && !file.fileName().isEmpty();
 }
@@ -61,6 +63,7 @@ bool MoveToTrash(const QString &path)
     if (!QFileInfo::exists(path))
         return false;
     const QString trash = trashFor(path);
-    return hasRoomForFile(trash + "/files") && hasRoomForFile(trash + "/info")
+    const QString note = QDir(path).dirName() + ".trashinfo"; // may be too long for a file's name
+    return hasRoomForFile(trash + "/files") && hasRoomForFile(trash + "/info", note)
         && QFile::moveToTrash(path);
 }

@@ -1,0 +1,36 @@
+#include "platform/openfile.h"
+#include "tests/support/files.h"
+
+#include <QFileInfo>
+#include <QTemporaryDir>
+#include <QTest>
+
+class TrashTest : public QObject
+{
+    Q_OBJECT
+private slots:
+    void takesFiles_data()
+    {
+        QTest::addColumn<int>("length");
+        QTest::addColumn<bool>("expected");
+        QTest::newRow("any name") << 10 << true;
+        QTest::newRow("no room for the Trash's own ending") << 250 << false;
+    }
+    void takesFiles()
+    {
+        QFETCH(int, length);
+        QFETCH(bool, expected);
+        const QTemporaryDir home; // on its own disk files go to this user's Trash
+        qputenv("HOME", home.path().toUtf8());
+        qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
+        const QString name = QString(length - 4, u'x') + ".jpg";
+        const QString file = home.filePath(name);
+        writeFile(file, "photograph");
+        QCOMPARE(MoveToTrash(file), expected);
+        const QString trash = home.filePath("data/Trash");
+        QCOMPARE(readFile(expected ? trash + "/files/" + name : file), "photograph");
+        QVERIFY(!(QFileInfo(trash).permissions() & (QFile::ReadGroup | QFile::ReadOther)));
+    }
+};
+QTEST_GUILESS_MAIN(TrashTest)
+#include "trashtest.moc"
