@@ -90,7 +90,11 @@ void CCustomFlipview::enqueueLeaf(const BookTurn &turn, const BookTurn::Leaf &pa
 
 bool CCustomFlipview::FlipOnePage(_ESide side, bool hold)
 {
-    return FlipToPage(m_spread.behindLeaf(side), hold);
+    // Leaves on their way count as turned: one forward and one back end where they began.
+    const BookSpread from = m_navigating && m_requestedPage
+        ? BookSpread(pageCount(), m_spread.standardDirection(), *m_requestedPage)
+        : m_spread;
+    return FlipToPage(from.behindLeaf(side), hold);
 }
 
 void CCustomFlipview::FlipToContent(const QString &url, const IContent *content)

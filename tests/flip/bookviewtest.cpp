@@ -193,6 +193,23 @@ private slots:
         QTRY_VERIFY(isAtRest() && spread() == qMakePair(1, 2));
     }
 
+    // Also while the leaves still turn.
+    void arrowKeysCancelEachOther()
+    {
+        open(24);
+        for (const auto &[keys, expected] :
+             {std::pair(QList {Qt::Key_Left, Qt::Key_Right}, 8),
+              std::pair(QList {Qt::Key_Right, Qt::Key_Left}, 8),
+              std::pair(QList {Qt::Key_Left, Qt::Key_Left, Qt::Key_Right, Qt::Key_Left}, 12)}) {
+            m_view->ResetToPage(8);
+            for (const Qt::Key key : keys) {
+                QTest::keyClick(m_view, key);
+                QTest::qWait(30);
+            }
+            QTRY_VERIFY(isAtRest() && m_view->spread().isShown(expected));
+        }
+    }
+
     // A press on the other page sends a turning leaf back.
     void leafSentBack()
     {
