@@ -243,7 +243,8 @@ int main(int argc, char **argv)
         view->SetOpf(&album);
         view->ResetToPage(100);
         waitUntil(start + 60'000, [&] { return isComplete(*view); });
-        std::printf("opening        two photographs complete after %.0f ms\n", milliseconds() - start);
+        std::printf("opening        two photographs complete after %.0f ms\n",
+                    milliseconds() - start);
         wait(2000);
         for (int i = 0; i < 3; ++i)
             measure(*view, "single turn", 1);

@@ -45,8 +45,8 @@ std::vector<float> curveRows(const std::array<QPoint, 3> &points);
 // Which column of a picture each of the leaf's columns shows.
 std::vector<float> columnMap(int pictureWidth, int columns);
 
-// A page as a leaf shows it, with 32 bits for a pixel. The page's own picture shares its pixels: only
-// the rows that have labels are copies.
+// A page as a leaf shows it, with 32 bits for a pixel. The page's own picture shares its pixels:
+// only the rows that have labels are copies.
 struct LeafPicture {
     struct Rows {
         int first;

@@ -46,8 +46,8 @@ private slots:
         QCOMPARE(preview.shownBox(), QRectF(45, 20, 80, 60));
     }
 
-    // Without a printer "Print" asks where to. The page is drawn anew, turned and placed as the user
-    // wants it.
+    // Without a printer "Print" asks where to. The page is drawn anew, turned and placed as the
+    // user wants it.
     void turnedPageGoesToAFile()
     {
         const QTemporaryDir folder;
