@@ -27,7 +27,8 @@ public:
     CFlipImage(const CFlipImage &) = delete;
     CFlipImage &operator=(const CFlipImage &) = delete;
 
-    // Do not copy the picture while the raster lives on: the next write would copy all pixels.
+    // A copy of the picture shares its pixels until the raster is next written: that copies them
+    // all.
     QImage *GetImage() { return &m_image; }
     const QImage *GetImage() const { return &m_image; }
     int width() const { return m_image.width() / density(); }

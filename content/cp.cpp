@@ -17,7 +17,6 @@
 #include <QFileInfo>
 #include <QPainter>
 
-#include <array>
 #include <bit>
 
 namespace

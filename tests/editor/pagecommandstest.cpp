@@ -28,14 +28,19 @@ class PageCommandsTest : public QObject
             int(pageNames(*m_window).indexOf(name)));
     }
 
-    // As from the menu of a page on screen.
-    void run(const QString &name, void (CRepMenu::*command)())
+    CPageWidget *show(const QString &name)
     {
         m_book->ResetToContent({}, page(name), 0);
         CPageWidget *left = nullptr;
         CPageWidget *right = nullptr;
         m_book->GetFaceWidgets(left, right);
-        CPageWidget *const widget = left && left->Content() == page(name) ? left : right;
+        return left && left->Content() == page(name) ? left : right;
+    }
+
+    // As from the menu of a page on screen.
+    void run(const QString &name, void (CRepMenu::*command)())
+    {
+        CPageWidget *const widget = show(name);
         QVERIFY(widget && widget->Content() == page(name));
         m_book->m_PopupPageWidget = widget;
         m_window->pageCommands()->m_ActiveWidget = widget->host();
@@ -59,12 +64,9 @@ private slots:
     // A tap on a touchpad sends press and release at once.
     void anotherAnnotationStaysOpen()
     {
-        m_book->ResetToContent({}, page("A"), 0);
-        CPageWidget *left = nullptr;
-        CPageWidget *right = nullptr;
-        m_book->GetFaceWidgets(left, right);
-        const bool isLeft = left && left->Content() == page("A");
-        QTRY_COMPARE((isLeft ? left : right)->status(), LS_Loaded);
+        const CPageWidget *const shown = show("A");
+        QTRY_COMPARE(shown->status(), LS_Loaded);
+        const bool isLeft = shown->agent()->liesLeft();
         m_window->setMenuToolBarState();
         auto *const button =
             m_window->toolButton(isLeft ? CMainFrame::AnnotateLTool : CMainFrame::AnnotateRTool);
@@ -78,12 +80,9 @@ private slots:
     // The question whether to replace it made no sense, and "Don't Replace" left it out.
     void insertsAPictureThatTheAlbumHas()
     {
-        m_book->ResetToContent({}, page("A"), 0);
-        CPageWidget *left = nullptr;
-        CPageWidget *right = nullptr;
-        m_book->GetFaceWidgets(left, right);
-        const bool isLeft = left && left->Content() == page("A");
-        QTRY_COMPARE((isLeft ? left : right)->status(), LS_Loaded);
+        const CPageWidget *const shown = show("A");
+        QTRY_COMPARE(shown->status(), LS_Loaded);
+        const bool isLeft = shown->agent()->liesLeft();
 
         const QTemporaryDir camera;
         QVERIFY(QFile::copy(m_folder->filePath("B.jpg"), camera.filePath("B.jpg")));
