@@ -81,8 +81,8 @@ public:
     bool printing = false; // while set, pages are not renumbered
 
     // Pages draw their labels again when these differ from what they drew with.
-    int pageNoStamp = 0;
-    int fileNameStamp = 0;
+    int pageNumberChanges = 0;
+    int fileNameChanges = 0;
 
 private:
     void ResizeByBookFrame(int width, int height);

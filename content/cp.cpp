@@ -321,9 +321,9 @@ void CP::SetBackgroundChanged()
 
 void CP::DrawPageNumber()
 {
-    if (!m_image || m_image->m_pageNoStamp == m_document->pageNoStamp)
+    if (!m_image || m_image->m_pageNumberChanges == m_document->pageNumberChanges)
         return;
-    m_image->m_pageNoStamp = m_document->pageNoStamp;
+    m_image->m_pageNumberChanges = m_document->pageNumberChanges;
     m_image->pageNoLabel = {};
     m_image->pageNoLabel2 = {};
     const CTextType *const style = m_document->pageNumberStamp.get();
@@ -337,11 +337,11 @@ void CP::DrawPageNumber()
 
 void CP::DrawPageFileName()
 {
-    if (!m_image || m_image->m_fileNameStamp == m_document->fileNameStamp)
+    if (!m_image || m_image->m_fileNameChanges == m_document->fileNameChanges)
         return;
-    m_image->m_fileNameStamp = m_document->fileNameStamp;
+    m_image->m_fileNameChanges = m_document->fileNameChanges;
     m_image->fileNameLabel = {};
-    const CTextType *const style = m_document->CBookSettings::fileNameStamp.get();
+    const CTextType *const style = m_document->fileNameStamp.get();
     const QString url = contentUrl(m_content);
     if (!style || !style->shown || url.isEmpty())
         return;

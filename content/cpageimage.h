@@ -42,6 +42,6 @@ private:
     _ELoadStatus m_state = LS_Unloaded;
     int m_progress = 0;
     bool m_backgroundDirty = false;
-    int m_pageNoStamp = 0;
-    int m_fileNameStamp = 0;
+    int m_pageNumberChanges = 0;
+    int m_fileNameChanges = 0;
 };

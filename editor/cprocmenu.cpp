@@ -73,8 +73,8 @@ IContent *CProcMenu::mainContent() const
 void CProcMenu::pagesChanged()
 {
     CFlipdoc *const document = m_MainFrame->document()->flipdoc();
-    ++document->pageNoStamp;
-    ++document->fileNameStamp;
+    ++document->pageNumberChanges;
+    ++document->fileNameChanges;
     m_MainFrame->setModified(true);
     m_MainFrame->setMenuToolBarState();
 }

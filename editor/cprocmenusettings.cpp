@@ -98,8 +98,8 @@ void CProcMenu::MoreOptions(int category)
     }
     book.fileNameStamp->setAttribute(&settings.fileName);
     book.pageNumberStamp->setAttribute(&settings.pageNumber);
-    ++pages.fileNameStamp;
-    ++pages.pageNoStamp;
+    ++pages.fileNameChanges;
+    ++pages.pageNumberChanges;
     book.flippingSpeed = settings.flippingSpeed;
     book.flippingSound = settings.miscellaneous.flippingSound;
 

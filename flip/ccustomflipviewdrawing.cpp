@@ -142,8 +142,8 @@ CCustomFlipview::DrawnBook CCustomFlipview::present() const
     CFlipdoc *document = GetFlipdoc();
     if (!document)
         return now;
-    now.book << document->geometry().changeCount << document->pageNoStamp
-             << document->fileNameStamp;
+    now.book << document->geometry().changeCount << document->pageNumberChanges
+             << document->fileNameChanges;
     const auto stampsOf = [&](int page) {
         CP *agent = InPageRange(page) ? document->GetPage(page) : nullptr;
         const std::shared_ptr<CPageBackground> paper =
@@ -247,8 +247,7 @@ void CCustomFlipview::DrawPageNumber(const CPageParameters &page, CFlipImage &im
 void CCustomFlipview::DrawPageFileName(const CPageParameters &page, CFlipImage &image, int x,
                                        int y) const
 {
-    const CTextType *setting =
-        GetFlipdoc() ? GetFlipdoc()->CBookSettings::fileNameStamp.get() : nullptr;
+    const CTextType *setting = GetFlipdoc() ? GetFlipdoc()->fileNameStamp.get() : nullptr;
     if (page.pageNo <= 0 || page.pageNo >= pageCount() - 1 || !page.image || !setting
         || !setting->shown || (page.centerfold && page.pageNo % 2 == 0)
         || contentUrl(page.agent->content()).isEmpty()) {
@@ -298,8 +297,8 @@ void CCustomFlipview::layOut()
     constexpr int Overshoot = 5;
     CFlipdoc &document = *GetFlipdoc();
     m_screenDensity = screenDensity();
-    ++document.pageNoStamp; // the pages draw their labels again
-    ++document.fileNameStamp;
+    ++document.pageNumberChanges; // the pages draw their labels again
+    ++document.fileNameChanges;
     int usedWidth = 0;
     SetViewSize(usedWidth);
     m_overlay->ChangeSize(usedWidth);
@@ -357,7 +356,7 @@ void CCustomFlipview::DoResize()
         layOut();
         SetCurrentPage(std::exchange(m_resetAfterResize, false) ? 0 : renumbered(page, content));
     });
-    ++GetFlipdoc()->pageNoStamp;
+    ++GetFlipdoc()->pageNumberChanges;
     postRefreshState(); // new numbers may have put other pages side by side
 }
 

@@ -3,7 +3,6 @@
 #include "album/icontent.h"
 #include "album/packagefolder.h"
 #include "content/ccontent.h"
-#include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "content/cflipimage.h"
 #include "content/cp.h"
@@ -20,7 +19,6 @@
 #include <QPainter>
 #include <QPointer>
 #include <QPromise>
-#include <QSet>
 #include <QThreadPool>
 
 #include <algorithm>
@@ -29,24 +27,6 @@ namespace
 {
 
 constexpr int MostPrintedDpi = 300;
-
-QList<CpwFlp *> &livePages()
-{
-    static QList<CpwFlp *> pages;
-    return pages;
-}
-
-// Pages whose edits could not be written before their widget had to go.
-struct UnsavedPage {
-    QPointer<CContent> content;
-    CFlipdoc *document;
-    CFlpPage page;
-};
-std::vector<UnsavedPage> &unsavedPages()
-{
-    static std::vector<UnsavedPage> pages;
-    return pages;
-}
 
 // The folder for the page files of the open album; empty without an album.
 QString albumPageFolder()
@@ -71,46 +51,6 @@ bool isUnstorable(const QString &reference)
         || reference.contains(u'\r') || reference != reference.trimmed();
 }
 
-QList<CImageItem *> picturesOf(const CFlpPage &page, const QString &file)
-{
-    QList<CImageItem *> pictures;
-    for (const auto &item : page.items) {
-        auto *const picture = dynamic_cast<CImageItem *>(item.get());
-        if (picture && QDir::cleanPath(picture->file()) == QDir::cleanPath(file))
-            pictures.append(picture);
-    }
-    return pictures;
-}
-
-// For a page that is not in memory. False: it does not show the picture.
-bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown,
-                       const PictureTurn &turn)
-{
-    CFlpPage page;
-    page.readFile(pageFile);
-    const QList<CImageItem *> pictures = picturesOf(page, file);
-    if (pictures.isEmpty())
-        return false;
-    page.HandleObjectResize(page.size.isEmpty() ? shown : page.size);
-    bool changed = false;
-    for (CImageItem *picture : pictures) {
-        const QRect before = picture->displayBounds();
-        picture->Load();
-        picture->FollowTurn(turn);
-        changed |= picture->displayBounds() != before;
-    }
-    if (changed)
-        WriteLocalText(FindFile(pageFile), page.toText());
-    return true;
-}
-
-void visitContents(IContent *content, const std::function<void(IContent *)> &visit)
-{
-    visit(content);
-    for (int i = 0; i < content->getContentCount(); ++i)
-        visitContents(content->getContent(i), visit);
-}
-
 } // namespace
 
 CpwFlp::CpwFlp(CP *agent)
@@ -125,55 +65,6 @@ CpwFlp::~CpwFlp()
     if (m_modified && !SaveFlpFile())
         keepUnsavedPage();
     livePages().removeOne(this);
-}
-
-void CpwFlp::keepUnsavedPage()
-{
-    std::vector<UnsavedPage> &pages = unsavedPages();
-    std::erase_if(pages, [](const UnsavedPage &unsaved) { return !unsaved.content; });
-    if (m_content)
-        pages.push_back({m_content, agent()->document(), std::move(m_page)});
-}
-
-bool CpwFlp::adoptUnsavedPage()
-{
-    std::vector<UnsavedPage> &pages = unsavedPages();
-    const auto found = std::find_if(pages.begin(), pages.end(), [this](const auto &unsaved) {
-        return unsaved.content && unsaved.content == Content();
-    });
-    if (found == pages.end())
-        return false;
-    CFlpPage page = std::move(found->page);
-    pages.erase(found);
-    adopt(std::move(page));
-    useOwnPictures();
-    m_modified = true;
-    m_saveFailureShown = true;
-    return true;
-}
-
-// Meanwhile the album may have been saved elsewhere, with copies of the pictures.
-void CpwFlp::useOwnPictures()
-{
-    for (const auto &item : m_page.items) {
-        auto *const picture = dynamic_cast<CImageItem *>(item.get());
-        if (!picture)
-            continue;
-        const QString copy = pageFolder() + u'/' + QFileInfo(picture->file()).fileName();
-        if (copy != picture->file() && haveSameBytes(copy, picture->file()))
-            picture->setImgURL(copy);
-    }
-}
-
-QList<CpwFlp *> CpwFlp::pagesOfSameFile() const
-{
-    QList<CpwFlp *> pages;
-    const QString url = ContentUrl();
-    for (CpwFlp *page : livePages()) {
-        if (page != this && page->m_loaded && !url.isEmpty() && page->ContentUrl() == url)
-            pages.append(page);
-    }
-    return pages;
 }
 
 CFlpPgWidget *CpwFlp::editor() const
@@ -500,7 +391,7 @@ bool CpwFlp::SaveFlpFile()
         if (auto *content = dynamic_cast<IContentUrl *>(Content()))
             content->setUrl(target);
         if (CFlipdoc *document = agent()->document())
-            ++document->fileNameStamp;
+            ++document->fileNameChanges;
         markAlbumModified();
     }
     if (IContent *content = Content())
@@ -509,138 +400,6 @@ bool CpwFlp::SaveFlpFile()
     for (CpwFlp *page : pagesOfSameFile())
         page->ReloadFlpFile();
     return true;
-}
-
-QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
-{
-    for (CpwFlp *page : livePages()) {
-        if (const MovedFile *const file = moved.find(page->m_url))
-            page->m_url = file->to;
-    }
-    QStringList unwritten;
-    for (const QString &url : pageFiles) {
-        const QString file = FindFile(url);
-        const QDateTime before = QFileInfo(file).lastModified();
-        const bool isWritten = FollowMovesOnPage(file, moved);
-        if (!isWritten)
-            unwritten.append(file);
-        for (CpwFlp *page : livePages()) {
-            if (FindFile(page->m_url) != file)
-                continue;
-            if (page->m_page.fileTime == before)
-                page->m_page.fileTime = QFileInfo(file).lastModified(); // not a foreign change
-            if (!isWritten && page->m_loaded)
-                page->m_modified = page->m_saveFailureShown = true; // the caller tells
-        }
-    }
-    const auto follow = [&](CFlpPage &page) {
-        page.backgroundPicture = MovedReference(page.backgroundPicture, page.folder, moved);
-        for (const auto &item : page.items) {
-            auto *const picture = dynamic_cast<CImageItem *>(item.get());
-            if (const MovedFile *file = picture ? moved.find(picture->file()) : nullptr)
-                picture->setImgURL(file->to);
-        }
-    };
-    for (CpwFlp *page : livePages())
-        follow(page->m_page);
-    for (UnsavedPage &unsaved : unsavedPages())
-        follow(unsaved.page);
-    return unwritten;
-}
-
-bool CpwFlp::fitPictures(const QString &file, const PictureTurn &turn)
-{
-    const QList<CImageItem *> pictures = picturesOf(m_page, file);
-    if (pictures.isEmpty())
-        return false;
-    BeginEdit();
-    for (CImageItem *picture : pictures)
-        picture->FollowTurn(turn);
-    EndEdit();
-    RefreshImage(false);
-    return true;
-}
-
-void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn)
-{
-    QSet<QString> done; // pages may share a file: it is fitted once
-    for (CpwFlp *page : QList(livePages())) {
-        if (!page->m_loaded || !page->Content() || done.contains(page->m_url))
-            continue;
-        if (page->isPicturePage() && !page->m_modified) {
-            if (isSameFile(page->m_url, picture))
-                page->ReloadFlpFile();
-        } else if (page->fitPictures(picture, turn)) {
-            done.insert(page->m_url);
-        }
-    }
-    for (const CpwFlp *page : livePages()) {
-        if (page->m_loaded)
-            done.insert(page->m_url);
-    }
-
-    const QSize shown(album->geometry().widgetWidth(false), album->geometry().contentHeight);
-    QSet<QString> changed {picture};
-    visitContents(album->document()->rootContent(), [&](IContent *content) {
-        const QString url = contentUrl(content).trimmed();
-        if (isPageFile(url) && !done.contains(url)) {
-            done.insert(url);
-            if (fitStoredPictures(url, picture, shown, turn))
-                changed.insert(url);
-        }
-        if (!changed.contains(url))
-            return;
-        content->SetContentChange(true);
-        if (CP *agent = content->AsObject()->existingPage())
-            agent->Invalidate();
-    });
-}
-
-void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &file)
-{
-    QList<CpwFlp *> shown;
-    for (CpwFlp *page : livePages()) {
-        if (page->m_loaded && page->Content()
-            && (page->m_url == file || !picturesOf(page->m_page, file).isEmpty()))
-            shown.append(page);
-    }
-    for (CpwFlp *page : shown) {
-        page->Content()->SetContentChange(true);
-        if ((page->isPicturePage() || page->m_url == file) && !page->m_modified) {
-            page->ReloadFlpFile();
-            continue;
-        }
-        for (CImageItem *item : picturesOf(page->m_page, file))
-            item->Reload();
-        page->DrawPage();
-        page->RefreshImage(false);
-    }
-    visitContents(album->document()->rootContent(), [&](IContent *content) {
-        if (contentUrl(content) != file)
-            return;
-        content->SetContentChange(true);
-        if (CP *agent = content->AsObject()->existingPage())
-            agent->Invalidate();
-    });
-}
-
-bool CpwFlp::SaveAllPages()
-{
-    std::vector<CWidgetHold> holds;
-    for (const UnsavedPage &unsaved : unsavedPages()) {
-        if (unsaved.content)
-            holds.emplace_back(unsaved.content->GetPage(unsaved.document, 1, 0));
-    }
-    for (const CWidgetHold &hold : holds) {
-        if (hold)
-            hold.agent()->widget()->FastLoad(); // adopts the edits
-    }
-    bool saved = true;
-    for (const CpwFlp *page : QList(livePages())) {
-        if (page->editor())
-            saved = page->editor()->Save() && saved;
-    }
-    return saved;
 }
 
 QString CpwFlp::newFilePath() const

@@ -23,6 +23,9 @@ class MovedFiles;
 //
 // Every edit has three steps: BeginEdit, the change, EndEdit. The first makes the shown layout
 // the page's own, so that the last one only has to note where the items now lie.
+//
+// The code is in cpwflp.cpp (one page), cpwflpopenpages.cpp (all pages in memory at once) and
+// cpwflpcopying.cpp (copies of page files and pictures).
 class CpwFlp final : public CPageWidget
 {
     Q_OBJECT
@@ -86,6 +89,7 @@ public:
     inline static ICopyDialogs *copyDialogs = nullptr; // set by the main window
 
 private:
+    static QList<CpwFlp *> &livePages(); // all there are
     void adopt(CFlpPage page);
     bool adoptUnsavedPage(); // edits of this page that could not be written before
     void useOwnPictures();

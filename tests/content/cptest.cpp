@@ -348,13 +348,13 @@ private slots:
         CFlipdoc &document = *m_album->flipdoc();
         const CImageHold image(page());
         const auto draw = [&] {
-            ++document.pageNoStamp;
-            ++document.fileNameStamp;
+            ++document.pageNumberChanges;
+            ++document.fileNameChanges;
             page()->DrawPageNumber();
             page()->DrawPageFileName();
         };
         document.pageNumberStamp.reset();
-        document.CBookSettings::fileNameStamp.reset();
+        document.fileNameStamp.reset();
         draw();
         QVERIFY(page()->image()->pageNoLabel.isNull());
         QVERIFY(page()->image()->fileNameLabel.isNull());
@@ -362,7 +362,7 @@ private slots:
         document.pageNumberStamp = std::make_unique<CTextType>(_EYesNo::Yes);
         document.pageNumberStamp->shown = true;
         document.pageNumberStamp->fontColour = 0xFFFFFFFF;
-        auto &style = document.CBookSettings::fileNameStamp;
+        auto &style = document.fileNameStamp;
         style = std::make_unique<CTextType>(_EYesNo::Yes);
         style->shown = true;
         draw();
