@@ -1,6 +1,6 @@
 #include "Kernel/files.h"
 #include "tests/support/answers.h"
-#include "viewer/album/util.h"
+#include "viewer/files/util.h"
 
 #include <QElapsedTimer>
 #include <QStandardPaths>

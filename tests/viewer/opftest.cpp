@@ -4,10 +4,10 @@
 #include "Kernel/pictures.h"
 #include "Lib/MD5/messagedigests.h"
 #include "tests/viewer/sealedalbum.h"
-#include "viewer/album/albumsound.h"
-#include "viewer/album/cndutil.h"
 #include "viewer/album/iopfview.h"
-#include "viewer/album/userfolders.h"
+#include "viewer/files/albumsound.h"
+#include "viewer/files/cndutil.h"
+#include "viewer/files/userfolders.h"
 #include "viewer/settings/attributeset.h"
 
 #include <QElapsedTimer>

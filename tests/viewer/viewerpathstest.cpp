@@ -1,7 +1,7 @@
 #include "Kernel/files.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/userfolders.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/userfolders.h"
+#include "viewer/files/util.h"
 
 #include <QDir>
 #include <QFontMetrics>

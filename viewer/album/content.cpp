@@ -3,9 +3,9 @@
 #include "album/mediatypes.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/userfolders.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/userfolders.h"
+#include "viewer/files/util.h"
 
 #include <QDateTime>
 #include <QFileInfo>

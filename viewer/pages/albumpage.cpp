@@ -3,8 +3,8 @@
 #include "flp/cannoitem.h"
 #include "flp/cimageitem.h"
 #include "Kernel/files.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/cropmask.h"
 #include "viewer/pages/flplayout.h"
 

@@ -4,8 +4,8 @@
 #include "content/cflipdoc.h"
 #include "content/ipluginpagefactory.h"
 #include "viewer/album/opf.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/pageablecontentfactory.h"
 #include "viewer/settings/attribute.h"
 #include "viewer/settings/attributeset.h"
@@ -138,8 +138,8 @@ void TFlipDoc::adoptSettings()
     book.flippingSpeed = set.Get<TFlippingSpeed>("flip_speed")->middle;
 
     const auto &fileName = *set.Get<TFileName>("file_name");
-    adoptStamp(*book.CBookSettings::fileNameStamp, fileName, fileName.shown != TFileName::Hidden);
-    book.CBookSettings::fileNameStamp->extension = fileName.shown == TFileName::WithExtension;
+    adoptStamp(*book.fileNameStamp, fileName, fileName.shown != TFileName::Hidden);
+    book.fileNameStamp->extension = fileName.shown == TFileName::WithExtension;
     const auto &pageNumber = *set.Get<TPageNumber>("page_number");
     adoptStamp(*book.pageNumberStamp, pageNumber, pageNumber.shown);
     book.pageNumberStamp->kind = 1;

@@ -2,7 +2,7 @@
 
 #include "flp/cutil.h"
 #include "rtf/richtext.h"
-#include "viewer/album/util.h"
+#include "viewer/files/util.h"
 
 #include <QRegularExpression>
 #include <QTextDocument>

@@ -4,9 +4,9 @@
 #include "content/cflipimage.h"
 #include "flp/cimageitem.h"
 #include "Kernel/pictures.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/pages/errordlg.h"
 #include "viewer/pages/ipagelistener.h"
-#include "viewer/window/errordlg.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -9,8 +9,8 @@
 #include "content/ipluginpagefactory.h"
 #include "Kernel/capplication.h"
 #include "System/pictures.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/albumpage.h"
 #include "viewer/settings/attribute.h"
 

@@ -9,11 +9,10 @@
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "printing/printjob.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/albumpage.h"
 #include "viewer/pages/ipagelistener.h"
-#include "viewer/window/infobox.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QClipboard>
@@ -276,10 +275,12 @@ void TCustomWebBrowser::fillMenu(QMenu *menu, QAction *centerfold)
             book->OpenInPlace(link, m_page.Content());
     });
     add(tr("&Information"), true, [this, link, picture] {
-        ShowPageInfo(!link.isEmpty()          ? link
-                         : !picture.isEmpty() ? picture
-                                              : m_page.ContentUrl(),
-                     window());
+        IPageListener *const book = m_page.listener();
+        if (!book)
+            return;
+        book->ShowInformation(!link.isEmpty()          ? link
+                                  : !picture.isEmpty() ? picture
+                                                       : m_page.ContentUrl());
     });
     menu->addSeparator();
     if (TUtil::AllowPrint)

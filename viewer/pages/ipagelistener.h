@@ -19,5 +19,7 @@ public:
     virtual void FollowLink(const QString &url, const QString &target) = 0;
     virtual void OpenInPlace(const QString &url, const IContent *page) = 0; // of that page
 
+    // What is known of a file or an address, in a window.
+    virtual void ShowInformation(const QString &location) = 0;
     virtual void ShowStatus(const QString &link) = 0; // under the pointer; empty: none
 };

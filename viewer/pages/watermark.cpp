@@ -4,7 +4,7 @@
 #include "album/binamp.h"
 #include "Kernel/attributetext.h"
 #include "Kernel/files.h"
-#include "viewer/album/cndutil.h"
+#include "viewer/files/cndutil.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,7 +1,7 @@
 #include "viewer/settings/attribute.h"
 
 #include "Kernel/attributetext.h"
-#include "viewer/album/userfolders.h"
+#include "viewer/files/userfolders.h"
 #include "viewer/settings/metatable.h"
 #include "viewer/settings/quorvexregistry.h"
 

@@ -1,7 +1,7 @@
 #include "viewer/settings/attributeset.h"
 
 #include "Kernel/attributetext.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 #include "viewer/settings/bookitems.h"
 #include "viewer/settings/layoutitems.h"
 #include "viewer/settings/metatable.h"

@@ -21,7 +21,8 @@ public:
     virtual bool FromString(const QString &text) = 0;
     virtual void ToOpf(TMetaTable &package) const = 0;
     virtual void FromOpf(const TMetaTable &package) = 0; // keeps what the package does not say
-    virtual bool IsEqualTo(const TAttributeItem &other) const = 0; // as far as dialogs ask
+    virtual bool
+    IsEqualTo(const TAttributeItem &other) const = 0; // not every item compares all it holds
 
     void SaveToRegistry(const QString &key, const QString &name) const;
 
@@ -86,7 +87,7 @@ public:
     static void SetWindowFrame(bool hasFrame);
     static bool GetWindowFrame();
 
-    bool Modified = false; // by the user's dialogs
+    bool Modified = false; // since LoadDefaults; whoever changes an item sets it
 
 private:
     void saveDefault(const QString &key) const;

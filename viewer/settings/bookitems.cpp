@@ -1,8 +1,8 @@
 #include "viewer/settings/bookitems.h"
 
 #include "Kernel/attributetext.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/settings/metatable.h"
 
 #include <QGuiApplication>

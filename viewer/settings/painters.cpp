@@ -3,8 +3,8 @@
 #include "Kernel/attributetext.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 
 #include <QPainter>
 

@@ -1,7 +1,7 @@
 #include "viewer/settings/quorvexregistry.h"
 
 #include "Kernel/cinifile.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 #include "viewer/settings/productinfo.h"
 
 #include <QFileInfo>

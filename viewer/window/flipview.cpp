@@ -5,12 +5,13 @@
 #include "flip/ccache.h"
 #include "Kernel/files.h"
 #include "platform/openfile.h"
-#include "viewer/album/cndutil.h"
 #include "viewer/album/opf.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/cndutil.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/settings/bookitems.h"
+#include "viewer/window/infobox.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -171,6 +172,11 @@ void TFlipView::PlayMediaFile(const QString &location)
     }
     if (!openFile(file)) // also a sound that only another program can play, such as MIDI
         showMessage(this, tr("No program on this computer can play the file %1.").arg(location));
+}
+
+void TFlipView::ShowInformation(const QString &location)
+{
+    ShowPageInfo(location, window());
 }
 
 // A link out of the album says where it leads before it is followed.

@@ -19,6 +19,7 @@ public:
     void FollowLink(const QString &url, const QString &target) override;
     void OpenInPlace(const QString &url, const IContent *page) override;
     void PlayMediaFile(const QString &location); // once more: ends the sound
+    void ShowInformation(const QString &location) override;
     void ShowStatus(const QString &link) override;
 
 protected:

@@ -3,7 +3,7 @@
 #include "dialogs/forms.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 
 #include <QDateTime>
 #include <QFileInfo>

@@ -6,7 +6,7 @@
 #include "content/cidxwidget.h"
 #include "content/cp.h"
 #include "dialogs/messages.h"
-#include "viewer/album/util.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/pages/flppage.h"
 #include "viewer/pages/htmlpage.h"

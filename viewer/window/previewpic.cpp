@@ -4,7 +4,7 @@
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 #include "viewer/pages/albumpage.h"
 #include "viewer/pages/watermark.h"
 #include "viewer/settings/attribute.h"

@@ -7,7 +7,7 @@
 #include "Kernel/pictures.h"
 #include "printing/printjob.h"
 #include "System/pictures.h"
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 #include "viewer/pages/albumpage.h"
 #include "viewer/settings/attribute.h"
 #include "viewer/settings/productinfo.h"

@@ -1,9 +1,9 @@
-#include "viewer/album/albumsound.h"
+#include "viewer/files/albumsound.h"
 
 #include "Kernel/files.h"
-#include "viewer/album/cndutil.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/util.h"
+#include "viewer/files/cndutil.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 
 bool TAlbumSound::open(const QString &path)
 {

@@ -1,4 +1,4 @@
-#include "viewer/album/userfolders.h"
+#include "viewer/files/userfolders.h"
 
 #include "Kernel/files.h"
 

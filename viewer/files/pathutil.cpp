@@ -1,10 +1,10 @@
-#include "viewer/album/pathutil.h"
+#include "viewer/files/pathutil.h"
 
 #include "album/packagefolder.h"
 #include "Kernel/files.h"
 #include "Lib/MD5/messagedigests.h"
 #include "System/pictures.h"
-#include "viewer/album/userfolders.h"
+#include "viewer/files/userfolders.h"
 
 #include <QCoreApplication>
 #include <QDateTime>

@@ -1,4 +1,4 @@
-#include "viewer/album/cndutil.h"
+#include "viewer/files/cndutil.h"
 
 #include "album/albumcipher.h"
 #include "album/packageseal.h"

@@ -1,4 +1,4 @@
-#include "viewer/window/errordlg.h"
+#include "viewer/pages/errordlg.h"
 
 #include <QApplication>
 #include <QMessageBox>

@@ -1,4 +1,4 @@
-#include "viewer/window/logindlg.h"
+#include "viewer/files/logindlg.h"
 
 #include <QApplication>
 #include <QDialog>

@@ -1,6 +1,6 @@
-#include "viewer/album/httpclient.h"
+#include "viewer/files/httpclient.h"
 
-#include "viewer/window/logindlg.h"
+#include "viewer/files/logindlg.h"
 
 #include <QAuthenticator>
 #include <QCoreApplication>

@@ -1,14 +1,14 @@
-#include "viewer/album/util.h"
+#include "viewer/files/util.h"
 
 #include "album/mediatypes.h"
 #include "album/packageseal.h"
 #include "dialogs/busywork.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
-#include "viewer/album/cndutil.h"
-#include "viewer/album/httpclient.h"
-#include "viewer/album/pathutil.h"
-#include "viewer/album/userfolders.h"
+#include "viewer/files/cndutil.h"
+#include "viewer/files/httpclient.h"
+#include "viewer/files/pathutil.h"
+#include "viewer/files/userfolders.h"
 
 #include <QApplication>
 #include <QDir>
