@@ -74,7 +74,8 @@ public:
         m_agent = m_document->GetPage(number);
         m_hold = CWidgetHold(m_agent);
         m_agent->AddImageListener(this);
-        m_agent->widget()->BeforeLoading();
+        if (!m_agent->widget()->host())
+            m_agent->widget()->BeforeLoading(); // not while a load thread reads the page
         auto *page = static_cast<CIdxEditWidget *>(m_agent->widget()->host());
         page->setParent(this);
         page->setGeometry(m_document->geometry().leftContent);
