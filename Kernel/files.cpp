@@ -218,9 +218,17 @@ bool WriteWholeFile(const QString &path, const QByteArray &bytes)
 
 bool ReplaceOwnFile(const QString &path, const QByteArray &bytes)
 {
-    if (QFileInfo(path).isSymLink())
-        QFile::remove(path);
-    return WriteWholeFile(path, bytes);
+    return (!QFileInfo(path).isSymLink() || QFile::remove(path)) && WriteWholeFile(path, bytes);
+}
+
+bool removeFolder(const QString &path)
+{
+    const QFileInfo folder(QDir::cleanPath(path)); // with "/" at its end a link would be followed
+    if (folder.isSymLink())
+        return QFile::remove(folder.filePath());
+    if (path.isEmpty()) // it would stand for the present folder
+        return false;
+    return QDir(folder.filePath()).removeRecursively();
 }
 
 bool WriteLocalText(const QString &path, const QString &text)

@@ -58,9 +58,15 @@ std::optional<QString> ReadLocalText(const QString &path); // nothing when the f
 // truncated file, unless it is opened unbuffered and every write is checked.
 bool WriteWholeFile(const QString &path, const QByteArray &bytes);
 
-// For files that the program writes beside an album without being asked. An album from elsewhere
-// may have a link in that place, to any file of the user's: this takes the link away first.
+// For files that belong to the program: what it writes beside an album without being asked, and all
+// that lies in a CD folder. One from elsewhere may have a link in that place, to any file of the
+// user's: this takes the link away first.
 bool ReplaceOwnFile(const QString &path, const QByteArray &bytes);
+
+// Removes a folder of the program's with all that is in it. Of links, also one in the folder's own
+// place, only the link goes: never use QDir::removeRecursively, which empties what that one leads
+// to. False when something of it is left. Any thread.
+bool removeFolder(const QString &path);
 
 // Writes UTF-8. False on any error; the old file then stays as it was.
 bool WriteLocalText(const QString &path, const QString &text);

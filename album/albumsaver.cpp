@@ -145,7 +145,8 @@ bool AlbumSaver::save(const QString &path, Mode mode)
         return false;
     }
     buildPackage(false);
-    if (!ReplacePackage(path, CopfFile(&m_package).packageText(folderOf(path)))) {
+    if (!ReplacePackage(path, CopfFile(&m_package).packageText(folderOf(path)),
+                        LinkedPackage::Follow)) {
         DiscardNewPackageFolder(path);
         m_error = tr("Cannot write file %1").arg(path);
         return false;

@@ -31,15 +31,6 @@ QString waitingText(const QString &folder)
     return folder + "/.package";
 }
 
-// Removes a link to a folder, never what lies behind it.
-void removeFolder(const QString &path)
-{
-    if (QFileInfo(path).isSymLink())
-        QFile::remove(path);
-    else
-        QDir(path).removeRecursively();
-}
-
 // Ends what a save had begun when the program was stopped.
 void putFolderInPlace(const QString &packagePath, const Folders &folders)
 {
@@ -102,7 +93,7 @@ void DiscardNewPackageFolder(const QString &packagePath)
     removeFolder(folder);
 }
 
-bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link)
 {
     const Folders folders(packagePath);
     removeFolder(folders.previous);
@@ -112,7 +103,8 @@ bool ReplacePackage(const QString &packagePath, const QByteArray &packageText)
     if (hadFolder && !QDir().rename(folders.current, folders.previous))
         return false;
     const bool inPlace = QDir().rename(folders.next, folders.current);
-    if (!inPlace || !WriteWholeFile(packagePath, packageText)) {
+    const auto write = link == LinkedPackage::Follow ? WriteWholeFile : ReplaceOwnFile;
+    if (!inPlace || !write(packagePath, packageText)) {
         if (inPlace)
             QDir().rename(folders.current, folders.next);
         if (hadFolder)

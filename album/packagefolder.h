@@ -27,8 +27,12 @@ QString RelativeReference(const QString &path);
 QString MakeNewPackageFolder(const QString &packagePath);
 void DiscardNewPackageFolder(const QString &packagePath);
 
+// What becomes of a package file that is a link: the user's own albums may well hold one, and the
+// file behind it is written. In a CD folder, which may come from somebody else, the link goes.
+enum class LinkedPackage { Follow, Replace };
+
 // Puts folder and package in place of the old ones. On false the old ones are untouched.
-bool ReplacePackage(const QString &packagePath, const QByteArray &packageText);
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link);
 
 // To be called before a package is read or written.
 void FinishInterruptedSave(const QString &packagePath);

@@ -169,7 +169,7 @@ AlbumUpdate updateAlbum(const QString &path, const QByteArrayList &lines,
             files.stop();
     };
     workBehindProgress(work, showProgress, [&] { files.stop(); });
-    if (text && ReplacePackage(path, *text))
+    if (text && ReplacePackage(path, *text, LinkedPackage::Replace))
         return AlbumUpdate::Done;
     DiscardNewPackageFolder(path);
     return files.isStopped() ? AlbumUpdate::Stopped : AlbumUpdate::Failed;

@@ -237,12 +237,12 @@ bool CopfFileCP::replaceAlbum(const QString &path)
     file.identifier = m_identifier;
     const auto text =
         CKeyMaker(path, m_folder).AddKey(file.packageText(QFileInfo(path).absolutePath()));
-    if (!text || !ReplacePackage(path, *text))
+    if (!text || !ReplacePackage(path, *text, LinkedPackage::Replace))
         return false;
 
     // The overview's pictures can be missed: at worst the viewer shows empty frames.
     const QString overview = QFileInfo(overviewPath(path)).path() + '/' + PackageFolderName(path);
-    QDir(overview).removeRecursively();
+    removeFolder(overview);
     QDir().rename(m_overviewFolder, overview);
     return true;
 }

@@ -60,7 +60,7 @@ void renameOverview(const QString &projectFolder, const QString &oldFolder,
 {
     const QString overview = projectFolder + "Overview/";
     if (QFileInfo::exists(overview + oldFolder)) {
-        QDir(overview + newFolder).removeRecursively();
+        removeFolder(overview + newFolder);
         QDir().rename(overview + oldFolder, overview + newFolder);
     }
     QDir pictures(overview + newFolder);
@@ -258,7 +258,7 @@ bool CCDAlbum::Remove(const QString &projectFolder) const
     const QString folder = PackageFolderName(name);
     const QString hidden = '.' + folder + ".removed";
     const auto hide = [&](QDir parent) {
-        QDir(parent.filePath(hidden)).removeRecursively();
+        removeFolder(parent.filePath(hidden));
         return !parent.exists(folder) || parent.rename(folder, hidden);
     };
     QDir albums(projectFolder + "Albums");
@@ -271,7 +271,7 @@ bool CCDAlbum::Remove(const QString &projectFolder) const
     }
     hide(overview);
     for (const QDir &parent : {albums, overview})
-        QDir(parent.filePath(hidden)).removeRecursively();
+        removeFolder(parent.filePath(hidden));
     return true;
 }
 

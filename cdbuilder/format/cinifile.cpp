@@ -43,7 +43,7 @@ bool CIniFile::save() const
     QByteArray bytes;
     for (const QString &line : m_lines)
         bytes += EncodeLocalText(line) + "\r\n";
-    return WriteWholeFile(m_path, bytes);
+    return ReplaceOwnFile(m_path, bytes);
 }
 
 CIniFile::Place CIniFile::find(const QString &section, const QString &key) const

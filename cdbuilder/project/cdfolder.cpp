@@ -54,7 +54,7 @@ bool removeOldFolder(const QString &cdFolder)
         return true;
     // Without a Trash, only what is a CD project for certain.
     const QString project = cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd";
-    return QFileInfo(project).isFile() && QDir(cdFolder).removeRecursively();
+    return QFileInfo(project).isFile() && removeFolder(cdFolder);
 }
 
 } // namespace
@@ -71,7 +71,7 @@ QString MakeCdFolder(const QString &folder)
     const QString workshop = folder + "/.AlbumCD-new";
     const QString fresh = workshop + '/' + CdFolderName;
     const auto end = [&workshop](const QString &reason) {
-        QDir(workshop).removeRecursively();
+        removeFolder(workshop);
         return reason;
     };
     end({}); // left by a program that was killed
@@ -96,7 +96,7 @@ QString PreviewProgram(const QString &cdFolder)
 
     const QString preview = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation)
         + "/LorvaneCDPreview";
-    QDir(preview).removeRecursively();
+    removeFolder(preview);
     QDir().mkpath(QFileInfo(preview + viewer).path());
     for (const QString &file : {program, viewer}) {
         copyfile(cdFolder + file, preview + file);

@@ -51,6 +51,25 @@ private slots:
         QTEST(MakeFullPath(path, base), "expected");
     }
 
+    // Folders from elsewhere hold links to the user's photographs.
+    void sparesWhatLinksLeadTo()
+    {
+        const QString photograph = make("photographs/a.jpg", "photograph");
+        const QString folder = QFileInfo(photograph).path();
+        make("own/file");
+        QVERIFY(QFile::link(folder, m_folder.filePath("own/inside")));
+        const QString link = m_folder.filePath("link");
+        QVERIFY(QFile::link(folder, link));
+        for (const QString &gone : {link + '/', m_folder.filePath("own")})
+            QVERIFY(removeFolder(gone) && !QFileInfo(QDir::cleanPath(gone)).isSymLink());
+        QVERIFY(!QFileInfo::exists(m_folder.filePath("own")));
+
+        QVERIFY(QFile::link(photograph, link));
+        QVERIFY(ReplaceOwnFile(link, "new"));
+        QCOMPARE(bytesOf(link), "new");
+        QCOMPARE(bytesOf(photograph), "photograph");
+    }
+
     void copies()
     {
         const QByteArray bytes(40000, 'x'); // more than two blocks

@@ -54,7 +54,7 @@ void removeFoldersOfKilledViewers()
         lock.setStaleLockTime(0); // an album may play for hours
         if (QFile::exists(folder + LockName) && lock.tryLock()) {
             lock.unlock();
-            QDir(folder).removeRecursively();
+            removeFolder(folder);
         }
     }
 }
