@@ -30,6 +30,8 @@ private slots:
             "<td bgcolor=\"#ffff00\" style=\"margin:12px\">");
         row("Windows letters", "<meta charset=iso-8859-1>\x93so\x94",
             "<meta charset=\"iso-8859-1\">\u201cso\u201d");
+        row("end within a tag", "a<style", "a");
+        row("end within a value", "a<style x='b", "a");
     }
     void filtered()
     {

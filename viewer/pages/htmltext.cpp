@@ -171,6 +171,9 @@ private:
             write(tag);
     }
 
+    // A page may end anywhere, also within a tag.
+    void pass() { m_place = std::min(m_place + 1, m_page.size()); }
+
     void readAttributes(Tag &tag)
     {
         const auto skip = [this](auto belongs) {
@@ -186,23 +189,23 @@ private:
             skip(isSpace);
             QString value;
             if (m_place < m_page.size() && m_page.at(m_place) == u'=') {
-                ++m_place;
+                pass();
                 skip(isSpace);
                 const QChar quote = m_place < m_page.size() ? m_page.at(m_place) : QChar();
                 if (quote == u'"' || quote == u'\'') {
-                    ++m_place;
+                    pass();
                     value = skip([quote](QChar c) { return c != quote; });
-                    ++m_place;
+                    pass();
                 } else {
                     value = skip([](QChar c) { return !c.isSpace() && c != u'>'; });
                 }
             } else if (name.isEmpty()) {
-                ++m_place; // a stray "/"
+                pass(); // a stray "/"
             }
             if (!name.isEmpty())
                 tag.attributes.append({name.toLower(), value});
         }
-        ++m_place;
+        pass();
     }
 
     bool skipContent(const QString &name)
