@@ -51,6 +51,7 @@ QSize orElse(QSize size, QSize other)
 
 void CFlpPage::OpenFlpFile(const QString &path, QSize shown, int density)
 {
+    size = shown;
     readFile(path);
     loadItems(shown, density);
 }
@@ -121,7 +122,7 @@ void CFlpPage::FillUpObjList(const QStringList &lines)
 
 void CFlpPage::SetPageProperties(const QString &head)
 {
-    if (const QRect bounds = CUtil::GetBounds(head, {}); !bounds.isEmpty())
+    if (const QRect bounds = CUtil::GetBounds(head, size); !bounds.isEmpty())
         size = bounds.size();
     backgroundColor.clear();
     backgroundPicture.clear();
@@ -154,15 +155,18 @@ void CFlpPage::SetImage(const QString &element, const QString &link)
     const QString file = CUtil::GetURL(element, u"SRC");
     if (file.isEmpty())
         return;
-    const QString style = CUtil::GetQuote(u"STYLE", element);
-    auto item = std::make_unique<CImageItem>(FindFile(fullPath(file)), CUtil::GetBounds(style, {}));
+    const QString style = CUtil::GetStyle(element);
+    auto item =
+        std::make_unique<CImageItem>(FindFile(fullPath(file)), CUtil::GetBounds(style, size));
     item->link = link;
+    if (const QString mask = CUtil::GetURL(element, u"CROP-FILE"); !mask.isEmpty())
+        item->maskFile = FindFile(fullPath(mask));
     if (QString color = CUtil::GetTag(u"TRANSPARENT-COLOR", style); !color.isEmpty()) {
         color.remove(0, color.indexOf(u'#') + 1);
         item->setTransparentColor(QColor(QRgb(color.toUInt(nullptr, 16))));
     }
     const auto width = [&element](QStringView name) {
-        return CUtil::CheckExcept(CUtil::GetTag(name, element), 0);
+        return CUtil::CheckExcept(CUtil::GetURL(element, name), 0);
     };
     item->setEdge(find(element, "3D-WIDTH") >= 0, width(u"3D-WIDTH"));
     item->setShadow(find(element, "SHADOW-WIDTH") >= 0, width(u"SHADOW-WIDTH"));
@@ -174,8 +178,9 @@ void CFlpPage::SetAnnotation(const QString &element, const QString &link)
 {
     const qsizetype end = std::max<qsizetype>(element.indexOf(u'>'), 0);
     const QString tag = element.left(end);
+    const QString style = CUtil::GetStyle(tag);
     QString color = QStringLiteral("A8FFFF");
-    if (QString own = CUtil::GetTag(u"BACKGROUND-COLOR", tag); !own.isEmpty()) {
+    if (QString own = CUtil::GetTag(u"BACKGROUND-COLOR", style); !own.isEmpty()) {
         if (const qsizetype mark = own.indexOf(u'#'); mark >= 0)
             own.remove(mark, 1);
         color = own;
@@ -193,7 +198,7 @@ void CFlpPage::SetAnnotation(const QString &element, const QString &link)
             missingSource = source;
     }
 
-    auto item = std::make_unique<CAnnoItem>(color, text, CUtil::GetBounds(tag, size));
+    auto item = std::make_unique<CAnnoItem>(color, text, CUtil::GetBounds(style, size));
     item->setMissingSource(missingSource);
     item->link = link;
     item->transparent = find(tag, "TRANSPARENT") > 0;
@@ -342,6 +347,7 @@ QString CFlpPage::toText() const
 QImage CFlpPage::GetFlpImage(const QString &path, const QImage &background, QSize size)
 {
     CFlpPage page;
+    page.size = background.isNull() ? size : background.size();
     page.readFile(path.trimmed());
     page.convertAllAnnotation();
     return page.DrawnOn(background, size);

@@ -29,7 +29,8 @@ public:
 
     // Reads the file and its pictures for a page shown at that size, with so many dots for a pixel.
     void OpenFlpFile(const QString &path, QSize shown, int density = 1);
-    // Reads the file alone, which is all that DrawScaled needs.
+    // Reads the file alone, which is all that DrawScaled needs. A page that names no size keeps the
+    // one it was given before.
     void readFile(const QString &path);
     // Takes items that were read elsewhere, in place of a file.
     void adopt(QSize pageSize, std::vector<std::unique_ptr<CItem>> newItems);

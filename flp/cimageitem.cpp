@@ -159,6 +159,13 @@ void CImageItem::setImgURL(const QString &file)
     Reload();
 }
 
+void CImageItem::moveFiles(const std::function<QString(const QString &file)> &newPath)
+{
+    setImgURL(newPath(m_file));
+    if (!maskFile.isEmpty())
+        maskFile = newPath(maskFile);
+}
+
 void CImageItem::Reload()
 {
     const PagePicture picture =
@@ -453,6 +460,9 @@ void CImageItem::WriteObject(QTextStream &stream, const QString &pageFolder) con
     decoration("3D-WIDTH", m_edge);
     decoration("SHADOW-WIDTH", m_shadow);
     stream << "\r\n\r\nSRC=\"" << reference(pageFolder) << '"';
+    if (!maskFile.isEmpty())
+        stream << " CROP-FILE=\"" << relativeReference(maskFile, pageFolder, Qt::CaseInsensitive)
+               << '"';
     if (framed()) {
         stream << " \r\nFRAME=\"frmstyle:" << CFrameImage::IntToFrmStyleStr(m_frame.style)
                << ";frmcorner:" << CFrameImage::IntToFrmCornerStr(m_frame.corner)

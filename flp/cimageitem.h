@@ -28,6 +28,8 @@ public:
 
     QString file() const { return m_file; } // full path
     void setImgURL(const QString &file); // loads it when it is another one
+    // Asks for the new path of each file that belongs to the item.
+    void moveFiles(const std::function<QString(const QString &file)> &newPath);
     void Reload(); // after the file has changed
     // Reads the file as large as it is shown; density: pixels drawn for each one of the page.
     void Load(double density = 1);
@@ -61,6 +63,10 @@ public:
     void DragObject(QWidget *source) const override;
     void WriteObject(QTextStream &stream, const QString &pageFolder) const override;
     QString reference(const QString &pageFolder) const; // to the file, as it is written
+
+    // The drawing that cuts the picture's shape on album CDs: full path; empty: none. It is only
+    // kept here.
+    QString maskFile;
 
 private:
     struct Decoration { // 3D edge or shadow

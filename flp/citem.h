@@ -53,6 +53,11 @@ public:
     // At the page's own size. Files inside the page folder are written relative to it.
     virtual void WriteObject(QTextStream &stream, const QString &pageFolder) const = 0;
 
+    // A file inside the page folder as the page refers to it, any other path unchanged. Without
+    // regard to case the folder part is written in lower case, as old albums have it.
+    static QString relativeReference(const QString &path, const QString &pageFolder,
+                                     Qt::CaseSensitivity sensitivity);
+
     QString link; // a web address or a file; empty: none
     bool transparent = false; // picture: one colour is see-through; annotation: no background
     bool translucent = false; // annotation: the background only tints the page
@@ -64,10 +69,6 @@ protected:
     // Between the dots it shows the opposite tone: it can be seen on any picture.
     static void drawDottedFrame(QPainter &painter, const QRect &rect, const QColor &color);
 
-    // A file inside the page folder as the page refers to it, any other path unchanged. Without
-    // regard to case the folder part is written in lower case, as old albums have it.
-    static QString relativeReference(const QString &path, const QString &pageFolder,
-                                     Qt::CaseSensitivity sensitivity);
     // The opening tag of the link, or nothing.
     QString linkTag(const QString &pageFolder, Qt::CaseSensitivity sensitivity) const;
 

@@ -19,11 +19,6 @@ qsizetype find(QStringView text, QStringView name, qsizetype from = 0)
     return text.indexOf(name, from, Qt::CaseInsensitive);
 }
 
-QStringView without(QStringView text, qsizetype lastCharacters)
-{
-    return text.chopped(std::min(text.size(), lastCharacters));
-}
-
 QString withoutFirstColon(QStringView text)
 {
     QString result = text.toString();
@@ -37,16 +32,6 @@ int bounded(double value)
     return std::isfinite(value)
         ? int(std::clamp<double>(value, -FarthestCoordinate, FarthestCoordinate))
         : 0;
-}
-
-QStringView attributeValue(QStringView text)
-{
-    text = without(text, 1);
-    if (const qsizetype quote = text.indexOf(u'"'); quote >= 0) {
-        text = without(text.sliced(quote + 1), 1);
-        text = text.left(text.indexOf(u'"')); // all of it when there is none
-    }
-    return text.trimmed();
 }
 
 // The text between the first two double quotes, when there is any.
@@ -80,21 +65,10 @@ QString CUtil::GetTag(QStringView name, QStringView text)
     const qsizetype start = find(text, name);
     if (start < 0)
         return {};
-    QStringView rest = text.sliced(start + name.size());
-    if (const qsizetype equals = rest.indexOf(u'='); equals >= 0)
-        return attributeValue(rest.sliced(equals + 1)).toString();
-
-    for (const char16_t end : {u';', u'}', u'"'}) {
-        const qsizetype length = rest.indexOf(end);
-        if (length < 0)
-            continue;
-        rest = rest.left(length);
-        const qsizetype quote = rest.indexOf(u'"');
-        if (quote >= 0 && find(rest, u"src", quote + 1) >= 0)
-            rest = rest.left(quote);
-        break;
-    }
-    return withoutFirstColon(rest).trimmed();
+    const QStringView rest = text.sliced(start + name.size());
+    const auto isEnd = [](QChar c) { return c == u';' || c == u'}' || c == u'"'; };
+    const auto end = std::find_if(rest.cbegin(), rest.cend(), isEnd);
+    return withoutFirstColon(rest.first(end - rest.cbegin())).trimmed();
 }
 
 QString CUtil::GetQuote(QStringView name, QStringView text)
@@ -123,6 +97,12 @@ QString CUtil::GetURL(QStringView text, QStringView name)
 QString CUtil::GetLink(QStringView tag)
 {
     return tag.startsWith(u'"') ? QString() : firstQuoted(tag).toString();
+}
+
+QString CUtil::GetStyle(const QString &tag)
+{
+    const QString style = GetQuote(u"STYLE", tag);
+    return style.isEmpty() ? tag : style;
 }
 
 int CUtil::CheckExcept(QStringView value, int reference)
@@ -175,11 +155,10 @@ QString CUtil::GetAnnoContent(const QString &text)
     return end < 0 ? QString() : text.mid(start + Open.size(), end - start - Open.size());
 }
 
-_EImgFrame CUtil::GetFrame(QStringView text)
+_EImgFrame CUtil::GetFrame(QStringView element)
 {
+    const QString text = GetQuote(u"FRAME", element).toLower();
     _EImgFrame frame;
-    if (find(text, u"FRAME") <= 0)
-        return frame;
     frame.style = CFrameImage::StyleStrToInt(GetTag(u"FRMSTYLE", text));
     frame.corner = CFrameImage::CornerStrToInt(GetTag(u"FRMCORNER", text));
     frame.width = bounded(GetTag(u"FRMWIDTH", text).toInt());

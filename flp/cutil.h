@@ -17,15 +17,16 @@ namespace CUtil
 QString LocatePostfix(const QStringList &lines, qsizetype &i, const QString &firstLine,
                       QStringView endMark, bool joinWithLineFeed);
 
-QString GetTag(QStringView name, QStringView text); // "name:value;" or name="value"
+QString GetTag(QStringView name, QStringView text); // "name:value;"
 QString GetQuote(QStringView name, QStringView text); // name="value", with the quotes
 QString GetURL(QStringView text, QStringView name); // name="file"
 QString GetLink(QStringView tag); // the first quoted value
+QString GetStyle(const QString &tag); // its STYLE; the whole tag when it has none
 int CheckExcept(QStringView value, int reference); // a number, or a percentage of the reference
 QRect GetBounds(QStringView text, QSize reference);
 QString GetBackground(QStringView head);
 QString GetAnnoContent(const QString &text);
-_EImgFrame GetFrame(QStringView text);
+_EImgFrame GetFrame(QStringView element);
 
 // The lines of a file that are not empty; nothing when it cannot be read.
 std::optional<QStringList> LoadFromFile(const QString &path);

@@ -410,20 +410,23 @@ QString CpwFlp::newFilePath() const
 
 bool CpwFlp::storePicturesBesidePage()
 {
-    for (const auto &item : m_page.items) {
-        auto *const picture = dynamic_cast<CImageItem *>(item.get());
-        if (!picture || !isUnstorable(picture->reference(m_page.folder)))
-            continue;
-        const QString source = picture->file();
-        if (!QFileInfo(source).isFile())
-            continue; // there is nothing left to refer to
+    bool areStored = true;
+    const auto storable = [&](const QString &file) {
+        const QString reference =
+            CItem::relativeReference(file, m_page.folder, Qt::CaseInsensitive);
+        if (!isUnstorable(reference) || !QFileInfo(file).isFile())
+            return file; // without a file there is nothing left to refer to
         const QString copy =
-            CUtil::GetNonExistingFile(m_page.folder, "image", QFileInfo(source).suffix());
-        if (copyfile(source, copy) != 0)
-            return false;
-        picture->setImgURL(copy);
+            CUtil::GetNonExistingFile(m_page.folder, "image", QFileInfo(file).suffix());
+        const bool isCopied = copyfile(file, copy) == 0;
+        areStored &= isCopied;
+        return isCopied ? copy : file;
+    };
+    for (const auto &item : m_page.items) {
+        if (auto *const picture = dynamic_cast<CImageItem *>(item.get()))
+            picture->moveFiles(storable);
     }
-    return true;
+    return areStored;
 }
 
 // Another editor has written the page since it was read: that version stays as ".bak".

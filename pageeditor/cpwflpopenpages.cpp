@@ -48,11 +48,12 @@ bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown
                        const PictureTurn &turn)
 {
     CFlpPage page;
+    page.size = shown;
     page.readFile(pageFile);
     const QList<CImageItem *> pictures = picturesOf(page, file);
     if (pictures.isEmpty())
         return false;
-    page.HandleObjectResize(page.size.isEmpty() ? shown : page.size);
+    page.HandleObjectResize(page.size);
     bool changed = false;
     for (CImageItem *picture : pictures) {
         const QRect before = picture->displayBounds();
@@ -112,9 +113,10 @@ void CpwFlp::useOwnPictures()
         auto *const picture = dynamic_cast<CImageItem *>(item.get());
         if (!picture)
             continue;
-        const QString copy = pageFolder() + u'/' + QFileInfo(picture->file()).fileName();
-        if (copy != picture->file() && haveSameBytes(copy, picture->file()))
-            picture->setImgURL(copy);
+        picture->moveFiles([this](const QString &file) {
+            const QString copy = pageFolder() + u'/' + QFileInfo(file).fileName();
+            return copy != file && haveSameBytes(copy, file) ? copy : file;
+        });
     }
 }
 
@@ -154,9 +156,12 @@ QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &
     const auto follow = [&](CFlpPage &page) {
         page.backgroundPicture = MovedReference(page.backgroundPicture, page.folder, moved);
         for (const auto &item : page.items) {
-            auto *const picture = dynamic_cast<CImageItem *>(item.get());
-            if (const MovedFile *file = picture ? moved.find(picture->file()) : nullptr)
-                picture->setImgURL(file->to);
+            if (auto *const picture = dynamic_cast<CImageItem *>(item.get())) {
+                picture->moveFiles([&moved](const QString &file) {
+                    const MovedFile *const found = moved.find(file);
+                    return found ? found->to : file;
+                });
+            }
         }
     };
     for (CpwFlp *page : livePages())

@@ -108,6 +108,13 @@ private slots:
             "<HEAD>{width:400;height:200}</HEAD>\n"
             "<DIV STYLE=\"top:50%;left:25%;width:10%;height:5%\">\n<RTF>x</RTF>\n</div>",
             "1 100,100 40x10 x");
+        row("pictures in percentages",
+            "<HEAD>{width:400;height:200}</HEAD>\n"
+            "<IMG STYLE=\"top:50%;left:25%;width:10%;height:5%\" SRC=\"a.jpg\">",
+            "0 100,100 40x10 a.jpg");
+        row("attributes behind the style",
+            "<DIV STYLE=\"top:1;left:2;width:3;height:4\" ID=\"text1\">\n<RTF>x</RTF></DIV>",
+            "1 2,1 3x4 x");
         row("the body is no annotation",
             "<DIV ID=\"IDBODY\">\n<DIV STYLE=\"left:1;width:3;height:4\"><RTF>x</RTF></DIV>",
             "1 1,0 3x4 x");
@@ -137,6 +144,17 @@ private slots:
                          .arg(note ? note->rtf() : QFileInfo(picture->file()).fileName());
         }
         QTEST(items.join('|'), "items");
+    }
+
+    // What this program does not draw must not get lost with an edit either.
+    void keepsFrameAndMask()
+    {
+        const QString saved = read("<IMG FRAME=\"frmstyle:Flat;frmcorner:round;frmwidth:5\" "
+                                   "CROP-FILE=\"Cut/m.emf\" STYLE=\"width:9;height:9\" "
+                                   "SRC=\"a.jpg\">\n")
+                                  .toText();
+        QVERIFY(saved.contains("frmstyle:flat;frmcorner:round;frmwidth:5;"));
+        QVERIFY(saved.contains("SRC=\"a.jpg\" CROP-FILE=\"cut/m.emf\""));
     }
 
     // What would end an element early, or cannot be read back.

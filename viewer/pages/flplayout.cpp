@@ -29,31 +29,9 @@ bool startsWith(const QString &text, const char *word)
     return text.startsWith(QLatin1String(word), Qt::CaseInsensitive);
 }
 
-// The value in "name: value;". Without an end there is none.
-QString styleValue(const QString &name, const QString &text)
-{
-    const qsizetype start = text.indexOf(name, 0, Qt::CaseInsensitive);
-    if (start < 0)
-        return {};
-    QString value = text.mid(start + name.size());
-    qsizetype end = -1;
-    for (const char16_t mark : {u';', u'}', u'"'}) {
-        end = value.indexOf(mark);
-        if (end >= 0)
-            break;
-    }
-    value.truncate(std::max<qsizetype>(end, 0));
-    if (const qsizetype colon = value.indexOf(u':'); colon >= 0)
-        value.remove(colon, 1);
-    const qsizetype quote = value.indexOf(u'"');
-    if (quote >= 0 && value.indexOf(QStringLiteral("src"), quote, Qt::CaseInsensitive) >= 0)
-        value.truncate(quote);
-    return value.trimmed();
-}
-
 int coordinate(const QString &name, const QString &text, int whole)
 {
-    QString value = styleValue(name, text);
+    QString value = CUtil::GetTag(name, text);
     const bool isPercentage = value.endsWith(u'%');
     if (isPercentage)
         value.chop(1);
@@ -197,10 +175,10 @@ void TFLPLayoutManager::readImage(const QString &element, const QString &link)
     item.source = CUtil::GetURL(element, u"SRC");
     if (item.source.isEmpty())
         return;
-    const QString style = CUtil::GetQuote(u"STYLE", element);
+    const QString style = CUtil::GetStyle(element);
     item.rect = itemBounds(style);
     item.link = link;
-    if (const QString colour = styleValue("TRANSPARENT-COLOR", style); !colour.isEmpty())
+    if (const QString colour = CUtil::GetTag(u"TRANSPARENT-COLOR", style); !colour.isEmpty())
         item.transparentColor = QColor(u'#' + colourOr(colour, "FFFFFF"));
     const auto width = [&element](const QString &name) {
         return element.contains(name) ? std::optional(CUtil::GetURL(element, name).toInt())
@@ -209,11 +187,9 @@ void TFLPLayoutManager::readImage(const QString &element, const QString &link)
     item.edgeWidth = width("3D-WIDTH");
     item.shadowWidth = width("SHADOW-WIDTH");
     item.cropFile = CUtil::GetURL(element, u"CROP-FILE");
-    if (const QString frame = CUtil::GetQuote(u"FRAME", element); !frame.isEmpty()) {
-        item.frame = CUtil::GetFrame(QStringLiteral(" FRAME ") + frame.toLower());
-        if (item.frame.corner != CFrameImage::Round)
-            item.frame.corner = CFrameImage::Square;
-    }
+    item.frame = CUtil::GetFrame(element);
+    if (item.frame.corner != CFrameImage::Round)
+        item.frame.corner = CFrameImage::Square;
     add(std::move(item));
 }
 
@@ -224,9 +200,10 @@ void TFLPLayoutManager::readAnnotation(const QString &element, const QString &li
         return;
     const QString tag = element.left(end);
     TAnnoItem item;
-    item.rect = itemBounds(tag);
+    const QString style = CUtil::GetStyle(tag);
+    item.rect = itemBounds(style);
     item.link = link;
-    if (const QString colour = styleValue("BACKGROUND-COLOR", tag); !colour.isEmpty())
+    if (const QString colour = CUtil::GetTag(u"BACKGROUND-COLOR", style); !colour.isEmpty())
         item.backColor = colourOr(colour, item.backColor);
     item.transparent = contains(tag, "TRANSPARENT");
     item.translucent = contains(tag, "TRANSLUCENT");
