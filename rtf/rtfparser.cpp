@@ -53,7 +53,7 @@ const QSet<QString> &skippedGroups()
     static const QSet<QString> words = {
         "macpict", "pmmetafile", "wmetafile", "dibitmap", "wbitmap", "pict",
         "header",  "headerl",    "headerr",   "headerf",  "footer",  "footerl",
-        "footerr", "footerf",    "field",     "xe",       "tc",      "object",
+        "footerr", "footerf",    "fldinst",   "xe",       "tc",      "object",
     };
     return words;
 }
@@ -65,8 +65,14 @@ const QHash<QString, QString> &symbols()
         {"line", "\r\n"},
         {"\n", "\r\n"},
         {"\r", "\r\n"},
+        {"row", "\r\n"},
         {"tab", "\t"},
+        {"cell", "\t"},
+        {"nestcell", "\t"},
         {"~", u"\u00A0"_qs},
+        {"_", u"\u2011"_qs},
+        {"emspace", u"\u2003"_qs},
+        {"enspace", u"\u2002"_qs},
         {"emdash", u"\u2014"_qs},
         {"endash", u"\u2013"_qs},
         {"bullet", u"\u2022"_qs},
@@ -270,7 +276,7 @@ bool RtfParser::writeSymbol(const QString &word, int parameter)
 {
     QString text = symbols().value(word);
     if (word == u"'") {
-        text = m_groups.back().state.Decode(parameter);
+        text = readEscaped(parameter);
     } else if (word == u"u") {
         text = RtfState::DecodeUnicode(parameter);
         skipFallback();
@@ -284,6 +290,30 @@ bool RtfParser::writeSymbol(const QString &word, int parameter)
     if (!text.isEmpty())
         m_target->write(text);
     return true;
+}
+
+// The second byte of a character may be an escaped one or a letter.
+QString RtfParser::readEscaped(int firstByte)
+{
+    const RtfState &state = m_groups.back().state;
+    QByteArray bytes(1, char(firstByte));
+    if (!state.needsSecondByte(firstByte))
+        return state.Decode(bytes);
+    while (m_pos < m_text.size() && (m_text[m_pos] == u'\n' || m_text[m_pos] == u'\r'))
+        ++m_pos; // breaks the lines of the file, not those of the text
+    if (m_pos == m_text.size() || m_text[m_pos] == u'{' || m_text[m_pos] == u'}')
+        return {};
+    qsizetype end = m_pos + 1;
+    QString second = m_text.mid(m_pos, 1);
+    int parameter = -1;
+    if (second == u"\\") {
+        RtfModule::RtfParseCommand(m_text, end, second, parameter);
+        if (second.isEmpty() || second[0].isLetter())
+            return {}; // a command follows
+    }
+    m_pos = end;
+    bytes += parameter >= 0 ? char(parameter) : second[0].toLatin1();
+    return state.Decode(bytes);
 }
 
 void RtfParser::skipFallback()
@@ -312,10 +342,13 @@ void RtfParser::skipFallback()
 void RtfParser::readFontTable()
 {
     m_fonts.emplace();
-    if (!m_fonts->parse(m_text, m_pos))
+    if (!m_fonts->parse(m_text, m_pos)) {
         m_fonts.reset();
-    else
-        m_groups.back().state.fontFamily = m_fonts->getFont(m_defaultFont);
+        return;
+    }
+    m_groups.back().state.fontFamily = m_fonts->getFont(m_defaultFont);
+    for (Group &group : m_groups) // the text that follows need not choose a font
+        group.state.setEncoding(QStringLiteral("fcharset"), m_fonts->getCharset(m_defaultFont));
 }
 
 void RtfParser::ParseStyleSheet()

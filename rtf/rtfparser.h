@@ -49,6 +49,7 @@ private:
     bool runFormat(const QString &word, int parameter);
     bool readDestination(const QString &word);
     bool writeSymbol(const QString &word, int parameter);
+    QString readEscaped(int firstByte);
     void skipFallback();
     void readFontTable();
     void ParseStyleSheet();

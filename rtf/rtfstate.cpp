@@ -4,61 +4,69 @@
 #include <QMutex>
 #include <QStringDecoder>
 
+#include <algorithm>
 #include <array>
+#include <iterator>
 
 namespace
 {
 
 constexpr int macRoman = 0;
 constexpr int windowsLatin1 = 1280;
-constexpr int bigFive = 2563;
 
 struct Encoding {
     int codePage; // as \ansicpg names it
+    int charset; // as \fcharset names it; -1: has none
     int number; // as RtfState::textEncoding holds it
-    const char *name; // null for double-byte sets, whose escaped bytes are dropped
+    const char *name;
+    bool isDoubleByte = false;
 };
 
 constexpr Encoding encodings[] = {
-    {860, 1045, "IBM860"},        {862, 1047, "IBM862"},
-    {863, 1048, "IBM863"},        {864, 1049, "IBM864"},
-    {865, 1050, "IBM865"},        {866, 1051, "IBM866"},
-    {874, 1053, "windows-874"},   {932, 1056, nullptr},
-    {936, 1057, nullptr},         {949, 1058, nullptr},
-    {950, 1059, nullptr},         {1250, 1281, "windows-1250"},
-    {1251, 1282, "windows-1251"}, {1252, windowsLatin1, "windows-1252"},
-    {1253, 1283, "windows-1253"}, {1254, 1284, "windows-1254"},
-    {1255, 1285, "windows-1255"}, {1256, 1286, "windows-1256"},
-    {1257, 1287, "windows-1257"}, {1258, 1288, "windows-1258"},
-    {1361, 1296, nullptr},
+    {860, -1, 1045, "IBM860"},         {862, -1, 1047, "IBM862"},
+    {863, -1, 1048, "IBM863"},         {864, -1, 1049, "IBM864"},
+    {865, -1, 1050, "IBM865"},         {866, -1, 1051, "IBM866"},
+    {874, 222, 1053, "windows-874"},   {932, 128, 1056, "Shift_JIS", true},
+    {936, 134, 1057, "GBK", true},     {949, 129, 1058, "windows-949", true},
+    {950, 136, 1059, "Big5", true},    {1250, 238, 1281, "windows-1250"},
+    {1251, 204, 1282, "windows-1251"}, {1252, 0, windowsLatin1, "windows-1252"},
+    {1253, 161, 1283, "windows-1253"}, {1254, 162, 1284, "windows-1254"},
+    {1255, 177, 1285, "windows-1255"}, {1256, 178, 1286, "windows-1256"},
+    {1257, 186, 1287, "windows-1257"}, {1258, 163, 1288, "windows-1258"},
+    {1361, 130, 1296, "JOHAB", true},  {10000, 77, macRoman, "macintosh"},
 };
+
+const Encoding *findEncoding(int Encoding::*key, int value)
+{
+    const auto entry = std::find_if(std::begin(encodings), std::end(encodings),
+                                    [&](const Encoding &e) { return e.*key == value; });
+    return entry == std::end(encodings) ? nullptr : entry;
+}
+
+QString decoded(const Encoding &encoding, const QByteArray &bytes)
+{
+    QStringDecoder decoder(encoding.name);
+    if (!decoder.isValid()) // this Qt does not have it
+        return encoding.isDoubleByte ? QString() : QString::fromLatin1(bytes);
+    const QString text = decoder(bytes);
+    return text.contains(QChar::ReplacementCharacter) ? QString() : text;
+}
 
 using ByteTable = std::array<QString, 256>;
 
-const char *encodingName(int number)
+// Any thread.
+QString textOfByte(const Encoding &encoding, int byte)
 {
-    if (number == macRoman)
-        return "macintosh";
-    const auto entry = std::find_if(std::begin(encodings), std::end(encodings),
-                                    [number](const Encoding &e) { return e.number == number; });
-    return entry == std::end(encodings) ? nullptr : entry->name;
-}
-
-ByteTable byteTable(int number)
-{
-    ByteTable table;
-    const char *name = encodingName(number);
-    if (!name)
-        return table;
-    for (int byte = 0; byte < 256; ++byte) {
-        QStringDecoder decoder(name);
-        const char source = char(byte);
-        const QString text = decoder.isValid() ? QString(decoder(QByteArrayView(&source, 1)))
-                                               : QString(QChar(QLatin1Char(source)));
-        if (!text.contains(QChar::ReplacementCharacter))
-            table[size_t(byte)] = text;
+    static QMutex mutex; // guards tables
+    static QHash<int, ByteTable> tables;
+    const QMutexLocker lock(&mutex);
+    auto table = tables.find(encoding.number);
+    if (table == tables.end()) {
+        table = tables.insert(encoding.number, {});
+        for (size_t i = 0; i < table->size(); ++i)
+            (*table)[i] = decoded(encoding, QByteArray(1, char(i)));
     }
-    return table;
+    return (*table)[size_t(byte & 0xFF)];
 }
 
 } // namespace
@@ -80,34 +88,34 @@ void RtfState::setPlain()
 void RtfState::setEncoding(const QString &kind, int number)
 {
     const QString name = kind.toLower();
-    if (name == u"mac") {
-        textEncoding = macRoman;
+    if (name == u"fcharset") {
+        if (number < 0 || number == 1) // none, or the usual one
+            textEncoding = documentEncoding;
+        else if (const Encoding *const encoding = findEncoding(&Encoding::charset, number))
+            textEncoding = encoding->number;
+    } else if (name == u"mac") {
+        textEncoding = documentEncoding = macRoman;
     } else if (name == u"ansi" || name == u"pc" || name == u"pca") {
-        textEncoding = windowsLatin1;
+        textEncoding = documentEncoding = windowsLatin1;
     } else if (name == u"ansicp") {
-        for (const Encoding &encoding : encodings) {
-            if (encoding.codePage == number)
-                textEncoding = encoding.number;
-        }
-    } else if (name == u"fcharset") {
-        if (number == 0)
-            textEncoding = windowsLatin1;
-        else if (number == 77)
-            textEncoding = macRoman;
-        else if (number == 136)
-            textEncoding = bigFive;
+        if (const Encoding *const encoding = findEncoding(&Encoding::codePage, number))
+            textEncoding = documentEncoding = encoding->number;
     }
 }
 
-QString RtfState::Decode(int byte) const
+bool RtfState::needsSecondByte(int byte) const
 {
-    static QMutex mutex; // guards tables
-    static QHash<int, ByteTable> tables;
-    const QMutexLocker lock(&mutex);
-    auto table = tables.find(textEncoding);
-    if (table == tables.end())
-        table = tables.insert(textEncoding, byteTable(textEncoding));
-    return (*table)[size_t(byte & 0xFF)];
+    const Encoding *const encoding = findEncoding(&Encoding::number, textEncoding);
+    return encoding && encoding->isDoubleByte && (byte & 0x80)
+        && textOfByte(*encoding, byte).isEmpty();
+}
+
+QString RtfState::Decode(const QByteArray &bytes) const
+{
+    const Encoding *const encoding = findEncoding(&Encoding::number, textEncoding);
+    if (!encoding)
+        return {};
+    return bytes.size() == 1 ? textOfByte(*encoding, uchar(bytes[0])) : decoded(*encoding, bytes);
 }
 
 QString RtfState::DecodeUnicode(int number)

@@ -11,7 +11,10 @@ public:
     bool isEqual(const RtfState &other) const;
     void setPlain(); // character attributes off, text black; font, size and paragraph stay
     void setEncoding(const QString &kind, int number);
-    QString Decode(int byte) const; // text of one escaped byte, empty where the encoding has none
+    // The text of an escaped byte, or of two that belong together; empty where the encoding has
+    // none.
+    QString Decode(const QByteArray &bytes) const;
+    bool needsSecondByte(int byte) const; // to be a character
     static QString DecodeUnicode(int number); // one UTF-16 unit, counted modulo 65536
 
     int alignment = 1; // Qt alignment flags: 1 left, 2 right, 4 centred, 8 justified
@@ -19,6 +22,7 @@ public:
     bool bold = false;
     bool capitals = false;
     int textEncoding = 0; // of escaped bytes: 0 is Mac Roman, the others are in rtfstate.cpp
+    int documentEncoding = 0; // for fonts that name none
     double expansion = 0; // extra character spacing in points
     QString fontFamily = QStringLiteral("System");
     QColor textColor = QColor(0, 0, 0);

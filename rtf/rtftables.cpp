@@ -110,7 +110,7 @@ int RtfFont::getId(const QString &name) const
 int RtfFont::getCharset(int number) const
 {
     const Entry *entry = find(number);
-    return entry ? entry->charset : 0;
+    return entry ? entry->charset : -1;
 }
 
 QString RtfFont::getFont(int number) const

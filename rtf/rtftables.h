@@ -12,7 +12,7 @@ public:
     void addFont(const QString &name); // numbers from 1, chooses family word and character set
     int count() const { return int(m_entries.size()); }
     int getId(const QString &name) const; // -1 when the table has no such font
-    int getCharset(int number) const; // 0 when the table has no such font
+    int getCharset(int number) const; // -1: the font names none, or is not there
     QString getFont(int number) const; // a family name to use, "System" when there is none
     QString getString() const; // the table as RTF
     // Reads on after \fonttbl. False when the text ends early.

@@ -71,7 +71,12 @@ private slots:
         row("Windows bytes", R"({\rtf1\ansi caf\'e9 \'93x\'94})", u"café \u201Cx\u201D"_qs);
         row("Mac bytes", R"({\rtf1\mac caf\'8e})", u"café"_qs);
         row("bytes of a code page", R"({\rtf1\ansi\ansicpg1251 \'cf})", u"\u041F"_qs);
-        row("double-byte sets drop bytes", R"({\rtf1\ansi\ansicpg932 a\'82\'a0b})", "ab");
+        const QString fonts = R"({\rtf1\ansi\deff2{\fonttbl{\f0\fcharset0 A;}{\f1\fcharset204 B;})"
+                              R"({\f2\fcharset238 C;}{\f3 D;}{\f4\fcharset128 E;}})";
+        row("bytes of a font's alphabet", fonts + R"(\'b3\f1\'cc{\f0\'e9}\'ee\f3\'e9})",
+            u"\u0142\u041Cé\u043Eé"_qs);
+        row("characters of two bytes", fonts + R"(\f4 a\'82\'a0\'83A\'83\\b\'b1\'82\par})",
+            u"a\u3042\u30A2\u30BDb\uFF71\r\n"_qs);
         row("one fallback character", R"({\u8364?5\u8364\'805})", u"€5€5"_qs);
         row("fallback as long as the group says", R"({\uc2\u8364ab5{\uc0\u8364 5}\u8364ab5})",
             u"€5€5€5"_qs);
@@ -84,8 +89,11 @@ private slots:
         row("raw data of a false length", R"({a\bin-6)", "a");
         row("raw data beyond the end", R"({a\bin99999 b)", "a");
         row("pictures and other destinations",
-            R"({a{\pict\pngblip 89504e47}{\header{x}y}{\field{\fldrslt x}}{\*\foo x{y}}{\info x}b})",
-            "ab");
+            R"({a{\pict\pngblip 89504e47}{\header{x}y}{\*\foo x{y}}{\info x}b})", "ab");
+        row("links",
+            R"(Photos: {\field{\fldinst{HYPERLINK "x"}}{\fldrslt{\ul www.example.org}}}, mail)",
+            "Photos: www.example.org, mail");
+        row("tables", R"({\trowd\cellx9 a\cell b\cell\row c})", "a\tb\t\r\nc");
         row("braces beyond the outermost group", R"({a}}}b)", "ab");
         row("a group that never ends", R"({a{b)", "ab");
         row("a font table that never ends", R"({a{\fonttbl{\f0 Arial)", "a");
