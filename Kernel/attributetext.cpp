@@ -59,6 +59,16 @@ QString GetAttributeFromString(const QString &text, const QString &name)
     return rest.left(valueEnd(rest)).simplified();
 }
 
+QString DecodeEscapes(QString text)
+{
+    for (int code = 0x20; code < 0x7F; ++code) {
+        const QChar c(code);
+        if (!c.isLetterOrNumber())
+            text.replace(u'%' + QString::number(code, 16).toUpper(), c);
+    }
+    return text;
+}
+
 QString NextToken(QString &text, QChar delimiter)
 {
     const auto first = std::find_if_not(text.cbegin(), text.cend(), isSeparator);

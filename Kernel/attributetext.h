@@ -7,6 +7,9 @@
 // Values that hold blanks stand in square brackets and keep them. Empty when there is none.
 QString GetAttributeFromString(const QString &text, const QString &name);
 
+// Old albums may hold punctuation as "%20" and the like. Other characters stay escaped.
+QString DecodeEscapes(QString text);
+
 // Takes the next word off the text or, with a delimiter, all up to that character, blanks included.
 // White space before it is skipped; the character that ends it goes as well.
 QString NextToken(QString &text, QChar delimiter = {});

@@ -261,7 +261,7 @@ void CBook::ReadMiscellaneous()
     item.openBook = readValue("openbook") != "no";
     item.windowFrame = readValue("window_frame") != "no";
 
-    const QString autoFlip = readValue("autoflip");
+    const QString autoFlip = DecodeEscapes(readValue("autoflip"));
     item.autoFlip = autoFlip.contains("yes");
     if (item.autoFlip) {
         m_settings->autoFlipDirection = GetAttributeFromString(autoFlip, "direction");
@@ -269,11 +269,13 @@ void CBook::ReadMiscellaneous()
         m_settings->autoFlipAtEnd = GetAttributeFromString(autoFlip, "atend");
     }
 
-    const QString music = readValue("background_music").simplified();
+    const QString music = readValue("background_music").trimmed();
     item.backgroundMusic = music.startsWith("yes");
     if (item.backgroundMusic) {
-        if (music.size() > 4)
-            item.musicFiles.append(music.sliced(4));
+        for (const QString &file : music.sliced(3).split(u';')) { // where old albums have them
+            if (!file.trimmed().isEmpty())
+                item.musicFiles.append(file.trimmed());
+        }
         item.musicFiles.append(getAttribute("background_music")->items);
     }
     install(m_settings->miscellaneous, item);
@@ -470,7 +472,7 @@ void CBook::ReadTextType(CTextType *item, const QString &key)
     const CItemAttr *attribute = getAttribute(key);
     if (!item || (attribute && attribute->value.isNull()))
         return;
-    const QString value = readValue(key).simplified();
+    const QString value = DecodeEscapes(readValue(key)).simplified();
     item->shown = value.startsWith("yes");
     if (!item->shown)
         return;

@@ -59,6 +59,12 @@ private slots:
             "fontcolor: 0 fontstyle: []",
             "yes transparent: yes border: no backcolor: 255 alignment: center fontname: [Times] "
             "fontsize: 400 fontcolor: 0 fontstyle: []");
+        row("escaped blanks of old albums", "page_number",
+            "yes%20transparent:no%20fontname:%5BTimes%5D%20fontsize:9%20fontcolor:0",
+            "yes transparent: no border: no backcolor: 16777215 alignment: center fontname: "
+            "[Times] "
+            "fontsize: 9 fontcolor: 0 fontstyle: []");
+        row("escaped options", "autoflip", "yes%20interval:%204000ms", "yes interval: 4000ms");
         row("stamp switched off", "file_name", "oh yes", "no");
     }
     void key()
@@ -100,11 +106,11 @@ private slots:
     void musicFiles()
     {
         CBook book;
-        book.setAttribute("background_music", QString(" yes first.mp3"));
+        book.setAttribute("background_music", QString(" yes first.mp3;old one.mid"));
         book.AddItemAttr("background_music", "second.mp3");
         book.ReadAttributes();
         QCOMPARE(book.settings()->miscellaneous->musicFiles,
-                 (QStringList {"first.mp3", "second.mp3"}));
+                 (QStringList {"first.mp3", "old one.mid", "second.mp3"}));
         book.settings()->miscellaneous->backgroundMusic = false;
         book.WriteAttributes();
         QCOMPARE(book.getAttribute("background_music")->value, "no");

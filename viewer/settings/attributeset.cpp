@@ -22,16 +22,6 @@ void TAttributeItem::SaveToRegistry(const QString &key, const QString &name) con
     TQuorvexRegistry::WriteString(key, name, ToString());
 }
 
-QString TAttributeItem::DecodeEscapes(QString text)
-{
-    for (int code = 0x20; code < 0x7F; ++code) {
-        const QChar c(code);
-        if (!c.isLetterOrNumber())
-            text.replace(u'%' + QString::number(code, 16).toUpper(), c);
-    }
-    return text;
-}
-
 QString TAttributeItem::yesNo(bool flag)
 {
     return flag ? QStringLiteral("yes") : QStringLiteral("no");

@@ -26,9 +26,6 @@ public:
 
     void SaveToRegistry(const QString &key, const QString &name) const;
 
-    // "%20" and the like for punctuation; other characters stay escaped.
-    static QString DecodeEscapes(QString text);
-
 protected:
     TAttributeItem(const TAttributeItem &) = default;
     TAttributeItem &operator=(const TAttributeItem &) = default;
