@@ -110,6 +110,10 @@ void CCDInfo::read(const CIniFile &ini, const QString &keyText)
         m_nExpiryDays = text.sliced(5).toInt();
     }
     m_bEncryptAll = read("CD_ID6").startsWith("ok");
+    QString saved;
+    ini.ReadString(Section, "CD_ID2", saved);
+    saved = CCipher(keyText).DecryptString(RemoveKey(saved).toLatin1());
+    m_dateSaved = QDate::fromString(saved, "yyyyMMdd");
     ini.ReadString(Section, "CD_ID1", m_strGuid);
     m_strGuid = RemoveKey(m_strGuid);
 }

@@ -28,6 +28,7 @@ struct CCDInfo {
     QDate m_dateExpiry;
     int m_nExpiryDays = 0;
     bool m_bEncryptAll = false; // all albums of the CD are enciphered
+    QDate m_dateSaved; // the project, as its file tells
     QString m_strGuid; // of the CD; made by the first save
     // By their keys, what another owner's project says: it stays until the option is changed.
     QMap<QString, QString> m_foreignRecords;

@@ -69,7 +69,8 @@ bool hasExpired(const CCDInfo &cd)
     QSettings settings = userSettings();
     const QString key = firstPlayKey(cd);
     const QDate firstPlay = QDate::fromString(settings.value(key).toString(), Qt::ISODate);
-    if (firstPlay.isValid())
+    // The clock was wrong at a play before the CD was made. A day is for the time zones.
+    if (firstPlay.isValid() && firstPlay.addDays(1) >= cd.m_dateSaved)
         return firstPlay.daysTo(today) >= cd.m_nExpiryDays;
     settings.setValue(key, today.toString(Qt::ISODate));
     return false;

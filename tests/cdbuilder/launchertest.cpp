@@ -86,6 +86,7 @@ private slots:
         QTest::newRow("first play") << 2 << 1 << 0 << true;
         QTest::newRow("last of three days") << 2 << 3 << 2 << true;
         QTest::newRow("after three days") << 2 << 3 << 3 << false;
+        QTest::newRow("clock years behind at the first play") << 2 << 3 << 6000 << true;
     }
     void expiry()
     {
@@ -97,8 +98,10 @@ private slots:
         settings.m_CDInfo.m_nExpiryType = type;
         settings.m_CDInfo.m_dateExpiry = today.addDays(days);
         settings.m_CDInfo.m_nExpiryDays = days;
-        const auto cd = makeCd(settings, {"A"});
+        auto cd = makeCd(settings, {"A"});
         QVERIFY(cd);
+        QCOMPARE(cd->settings.m_CDInfo.m_dateSaved, today);
+        cd->settings.m_CDInfo.m_dateSaved = today.addDays(-30);
         const Answers answers({});
         if (firstPlay > 0) {
             QVERIFY(AdmitToAlbumCd(*cd, {})); // notes the day
