@@ -1,19 +1,21 @@
 # Lays beside the viewer on album CDs what a computer without Qt lacks: libraries, Qt's plugins and
-# the licence texts of both. Needs MODULE (the viewer, whose launcher needs nothing more), TARGET
-# (their folder) and QT_PLUGINS.
+# the licence texts of both. Needs MODULE (the viewer, whose launcher needs nothing more), LOADED
+# (libraries that it loads by name), TARGET (their folder) and QT_PLUGINS.
 cmake_minimum_required(VERSION 3.25)
 set(plugins platforms/libqxcb platforminputcontexts/libcomposeplatforminputcontextplugin
+    platforminputcontexts/libibusplatforminputcontextplugin
     imageformats/libqgif imageformats/libqjpeg imageformats/libqtiff imageformats/libqwebp
     imageformats/libqico imageformats/libqtga imageformats/libqsvg
     tls/libqopensslbackend printsupport/libcupsprintersupport)
 list(TRANSFORM plugins APPEND .so)
 list(TRANSFORM plugins PREPEND "${QT_PLUGINS}/" OUTPUT_VARIABLE files)
-file(GET_RUNTIME_DEPENDENCIES MODULES ${MODULE} ${files}
+file(GET_RUNTIME_DEPENDENCIES MODULES ${MODULE} ${files} ${LOADED}
     RESOLVED_DEPENDENCIES_VAR libraries
     PRE_EXCLUDE_REGEXES # the other computer's own
         "^ld-linux" "^lib(c|m|dl|rt|pthread|resolv|stdc\\+\\+|gcc_s)\\.so"
         "^libX(11|11-xcb|au|dmcp|ext)\\.so" "^libxcb\\.so"
         "^lib(fontconfig|freetype|expat|png16|z|brotli[a-z]*|bz2)\\.so" "^libcups\\.so")
+list(APPEND libraries ${LOADED})
 
 file(REMOVE_RECURSE ${TARGET}/lib ${TARGET}/plugins ${TARGET}/licences)
 file(MAKE_DIRECTORY ${TARGET}/lib ${TARGET}/licences)

@@ -8,6 +8,7 @@
 #include "cdbuilder/project/cimplcindral.h"
 #include "platform/discburner.h"
 #include "tests/support/files.h"
+#include "tests/support/metafile.h"
 
 #include <QApplication>
 #include <QProcess>
@@ -57,10 +58,15 @@ private slots:
     void albumOnAnotherComputer()
     {
         const QColor colours[] {Qt::red, Qt::yellow, Qt::green, Qt::blue};
+        const QByteArray place = "<IMG STYLE=\"TOP:0;LEFT:0;WIDTH:200;HEIGHT:300\" SRC=";
+        writeFile(path("3.flp"),
+                  "<HEAD><STYLE>{WIDTH:200;HEIGHT:300;}</STYLE></HEAD>\n" + place + "\"0.png\">\n"
+                      + place + "\"3.png\" CROP-FILE=\"mask.emf\">\n");
+        writeFile(path("mask.emf"), makeMetafile());
         CopfBook book;
         for (int i = 0; i < 4; ++i) {
-            const QString name = QString::number(i) + ".png";
-            makePicture(path(name), {200, 300}, colours[i]);
+            const QString name = QString::number(i) + (i < 3 ? ".png" : ".flp");
+            makePicture(path(QString::number(i) + ".png"), {200, 300}, colours[i]);
             CopfPage *page = book.newOpfPage(-1);
             page->setAttribute("href", name);
             page->setAttribute("media-type", "application/x-flp");
@@ -97,14 +103,18 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[0]), 60'000);
 
         // All but the plainest libraries are the disc's own.
-        const QByteArray maps = readFile(QString("/proc/%1/maps").arg(viewer.processId()));
-        QVERIFY(maps.contains("/LorvaneCD/lib/libQt6Core.so.6"));
+        const auto libraries = [&viewer] {
+            return readFile(QString("/proc/%1/maps").arg(viewer.processId()));
+        };
+        QVERIFY(libraries().contains("/LorvaneCD/lib/libQt6Core.so.6"));
         for (const char *foreign : {" /usr/lib/x86_64-linux-gnu/libQt6", "/qt6/plugins/"})
-            QVERIFY2(!maps.contains(foreign), foreign);
+            QVERIFY2(!libraries().contains(foreign), foreign);
 
         // It opens by itself.
         QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[1]) && isShown(colours[2]), 30'000);
         QVERIFY(turnTo(colours[3]));
+        QVERIFY(isShown(colours[0])); // where the other is cut out
+        QVERIFY(libraries().contains("/LorvaneCD/lib/libemf2svg.so.1"));
         press("alt+F4");
         QVERIFY(viewer.waitForFinished(30'000));
         QCOMPARE(viewer.exitStatus(), QProcess::NormalExit);

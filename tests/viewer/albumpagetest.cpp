@@ -4,6 +4,7 @@
 #include "flp/cimageitem.h"
 #include "Kernel/capplication.h"
 #include "tests/support/files.h"
+#include "tests/support/metafile.h"
 #include "viewer/album/content.h"
 #include "viewer/pages/cropmask.h"
 #include "viewer/pages/flplayout.h"
@@ -184,16 +185,7 @@ private slots:
 
     void masksKeepWhatIsDrawn()
     {
-        QByteArray metafile; // of 100 by 100, with a black triangle in its left half
-        QDataStream out(&metafile, QIODevice::WriteOnly);
-        out.setByteOrder(QDataStream::LittleEndian);
-        for (const quint32 value :
-             {1U,          88U,      0U,   0U,        99U,         99U, 0U,  0U, 2645U, 2645U,
-              0x464D4520U, 0x10000U, 160U, 4U,        1U,          0U,  0U,  0U, 1024U, 768U,
-              271U,        203U,     37U,  12U,       0x80000004U, 86U, 40U, 0U, 0U,    50U,
-              99U,         3U,       0U,   99U << 16, 50U,         14U, 20U, 0U, 0U,    20U})
-            out << value;
-        writeFile(m_folder.filePath("mask.emf"), metafile);
+        writeFile(m_folder.filePath("mask.emf"), makeMetafile());
         QImage drawing(100, 100, QImage::Format_RGB32);
         drawing.fill(Qt::white);
         QPainter(&drawing).fillRect(0, 0, 50, 100, Qt::black);
