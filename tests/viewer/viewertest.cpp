@@ -22,6 +22,7 @@
 #include <QLineEdit>
 #include <QProcess>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTest>
@@ -88,7 +89,6 @@ private slots:
     void linksLeadToPagesAndStartNoPrograms()
     {
         writeAlbum(m_path, metaLine("openbook", "no"), {"front.png", "a.png", "b.png", "back.png"});
-        writeFile(m_folder + "run.desktop", "[Desktop Entry]\nType=Application\nExec=true\n");
         TMainForm form;
         form.show();
         form.openLater(m_path);
@@ -128,14 +128,18 @@ private slots:
             view.FollowLink(m_folder + name, "_blank");
         TCNDUtil::ClearAlbum();
         QCOMPARE(m_openedOutside, QUrl());
+
+        for (const char *program : {"run.desktop", "setup.msi", "run.jnlp"}) {
+            writeFile(m_folder + program, "[Desktop Entry]\nType=Application\nExec=true\n");
+            QString message;
+            const Answers answers({readMessage(message)});
+            view.FollowLink(m_folder + program, {});
+            QVERIFY(answers.allAnswered());
+            QVERIFY(message.startsWith("This link cannot be opened:"));
+        }
+        QCOMPARE(m_openedOutside, QUrl());
         for (const char *scheme : {"file", "mailto"})
             QDesktopServices::unsetUrlHandler(scheme);
-
-        QString message;
-        const Answers answers({readMessage(message)});
-        view.FollowLink(m_folder + "run.desktop", {});
-        QVERIFY(answers.allAnswered());
-        QVERIFY(message.startsWith("This link cannot be opened:"));
     }
 
     // Plain places turn the leaf, links lead on, and commands of the page do nothing.
@@ -186,6 +190,33 @@ private slots:
         QCOMPARE(items.size(), 6U);
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b c.html");
         QTRY_COMPARE(idAt(view), items[3]->GetID());
+    }
+
+    // A link to a place on another page, and a window that is hidden and shown with other borders.
+    void webPagesKeepTheirPlaceAndText()
+    {
+        writeFile(m_folder + "from.html", "<a href='to.html#far%20off'>there</a>");
+        writeFile(m_folder + "to.html",
+                  QByteArray("<p>text").repeated(500) + "<p><a name='far off'>far</a><p>end");
+        writeAlbum(m_path, metaLine("openbook", "no"),
+                   {"front.png", "from.html", "a.png", "b.png", "to.html", "back.png"});
+        TMainForm form;
+        form.show();
+        form.openLater(m_path);
+        QTRY_VERIFY(form.document().package());
+        TFlipView &view = form.view();
+        view.FlipToPage(1, false, true);
+        QTRY_VERIFY(shownBrowser(view));
+        QTest::mouseClick(shownBrowser(view)->viewport(), Qt::LeftButton, {}, {15, 15});
+        const auto &items = form.document().package()->GetContents();
+        QTRY_COMPARE(idAt(view), items[3]->GetID());
+        QTRY_VERIFY(shownBrowser(view) && shownBrowser(view)->verticalScrollBar()->value() > 1000);
+
+        QTest::failOnWarning(QRegularExpression("^QPainter")); // drawn within its own drawing
+        for (const bool hasFrame : {false, true}) {
+            form.setWindowFrame(hasFrame);
+            QTRY_VERIFY(shownBrowser(view));
+        }
     }
 
     void findsTextRoundTheWholeBook()

@@ -228,11 +228,16 @@ void TCustomWebBrowser::mouseReleaseEvent(QMouseEvent *event)
     if (!text.anchorHref().isEmpty()) {
         followLink(format);
     } else if (text.toolTip().isEmpty()) {
-        QTextCursor cursor = textCursor();
-        cursor.clearSelection(); // of a few letters
-        setTextCursor(cursor);
+        clearSelection(); // of a few letters
         static_cast<THtmlPgWidget *>(parentWidget())->forward(event); // may delete this widget
     }
+}
+
+void TCustomWebBrowser::clearSelection()
+{
+    QTextCursor cursor = textCursor();
+    cursor.clearSelection();
+    setTextCursor(cursor);
 }
 
 void TCustomWebBrowser::followLink(const QTextFormat &link)
@@ -245,8 +250,13 @@ void TCustomWebBrowser::followLink(const QTextFormat &link)
     if (address.startsWith(QStringLiteral("javascript:"), Qt::CaseInsensitive))
         address = launchedAddress(address);
     IPageListener *const book = m_page.listener();
-    if (book && !address.isEmpty())
-        book->FollowLink(m_page.resolved(address), link.toCharFormat().toolTip());
+    if (!book || address.isEmpty())
+        return;
+    QString location = m_page.resolved(address);
+    const qsizetype place = address.indexOf(u'#');
+    if (place >= 0 && !TPathUtil::IsUrl(location))
+        location += QUrl::fromPercentEncoding(address.mid(place).toUtf8());
+    book->FollowLink(location, link.toCharFormat().toolTip());
 }
 
 void TCustomWebBrowser::contextMenuEvent(QContextMenuEvent *event)
@@ -377,6 +387,22 @@ void THtmlPage::adopt(HtmlPage page)
     browser()->setPage(std::move(page));
     if (m_isSought)
         FindFirst();
+    showLinkedPlace();
+}
+
+void THtmlPage::showLinkedPlace()
+{
+    if (!isRead() || !host()->isVisible())
+        return; // it is called again
+    IPageListener *const book = listener();
+    if (const QString place = book ? book->TakePlace(Content()) : QString(); !place.isEmpty())
+        browser()->scrollToAnchor(place);
+}
+
+void THtmlPage::OnPresenting(_ECausedBy cause, QWidget *view, bool editable, _ESide side)
+{
+    LoadedPage::OnPresenting(cause, view, editable, side);
+    showLinkedPlace();
 }
 
 bool THtmlPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
@@ -386,6 +412,12 @@ bool THtmlPage::DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter)
     if (browser()->hasSmallerPictures() && size().boundedTo(m_readFor) != size())
         reloadSoon();
     if (target) {
+        // To render it in a hidden book Qt would lay out the whole window, and the book would draw
+        // this page once more meanwhile.
+        if (const QWidget *const book = host()->parentWidget(); book && !book->isVisible()) {
+            redrawSoon();
+            return false;
+        }
         browser()->resize(size());
         QPainter pagePainter(target->GetImage());
         browser()->render(&pagePainter, origin);

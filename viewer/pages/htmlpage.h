@@ -27,6 +27,7 @@ public:
     TCustomWebBrowser(QWidget *host, THtmlPage &page);
 
     void setPage(HtmlPage page);
+    void clearSelection();
     bool hasSmallerPictures() const { return m_shown.hasSmallerPictures; }
     void print(QPainter &painter, const QRectF &target); // what is seen of it
 
@@ -73,6 +74,8 @@ public:
     bool FindFirst();
     bool FindNext();
 
+    void showLinkedPlace(); // where the link that led here wants it
+    void OnPresenting(_ECausedBy cause, QWidget *view, bool editable, _ESide side) override;
     bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override;
     void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
 

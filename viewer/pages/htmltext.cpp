@@ -326,7 +326,7 @@ private:
     void takeColours(const Tag &body)
     {
         for (const auto &[attribute, element] :
-             {std::pair("text", "body"), std::pair("link", "a")}) {
+             {std::pair("text", "body"), std::pair("link", "a:link")}) {
             const QString *const value = body.find(attribute);
             const QString colour = value ? colourOf(*value) : QString();
             if (!colour.isEmpty())

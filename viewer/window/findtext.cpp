@@ -85,6 +85,9 @@ void TFindText::find()
     if (THtmlPage *const page = shownWebPage(); page && page->FindNext())
         return;
 
+    for (auto *const browser : m_view.findChildren<TCustomWebBrowser *>())
+        browser->clearSelection(); // the old hit
+
     const QList<const IContent *> pages = pagesToSearch();
     QStringList locations;
     for (const IContent *const page : pages)

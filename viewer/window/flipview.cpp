@@ -10,6 +10,7 @@
 #include "viewer/files/pathutil.h"
 #include "viewer/files/util.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/htmlpage.h"
 #include "viewer/settings/bookitems.h"
 #include "viewer/window/infobox.h"
 
@@ -30,7 +31,8 @@ bool startsProgram(const QString &path)
     const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
     for (const char *kind :
          {"application/x-executable", "application/x-sharedlib", "application/x-desktop",
-          "application/x-ms-dos-executable", "application/x-java-archive"}) {
+          "application/x-ms-dos-executable", "application/x-msi", "application/x-java-archive",
+          "application/x-java-jnlp-file"}) {
         if (type.inherits(QLatin1String(kind)))
             return true;
     }
@@ -109,7 +111,13 @@ QString TFlipView::shownItem() const
 
 void TFlipView::FollowLink(const QString &url, const QString &target)
 {
-    const QString location = FindFile(TPathUtil::NormalizePath(url));
+    QString location = FindFile(TPathUtil::NormalizePath(url));
+    QString place;
+    const qsizetype mark = location.lastIndexOf(u'#');
+    if (mark > 0 && !TPathUtil::IsUrl(location) && !QFileInfo::exists(location)) {
+        place = location.mid(mark + 1);
+        location = FindFile(location.left(mark));
+    }
     if (isOtherWindow(target) && !isOnlyForBook(location) && openOutside(location))
         return; // else the book does what it can
     int page = 0;
@@ -118,7 +126,7 @@ void TFlipView::FollowLink(const QString &url, const QString &target)
         && (GetFlipdoc()->GetContent(spread().left()) == content
             || GetFlipdoc()->GetContent(spread().right()) == content);
     if (content && !(isShown && TUtil::IsMediaFile(location))) { // else its own sign was clicked
-        FlipToContent({}, content);
+        flipToPlace(content, place);
         return;
     }
     if (TUtil::IsMediaFile(location)) {
@@ -133,14 +141,34 @@ void TFlipView::FollowLink(const QString &url, const QString &target)
         setSaveContent(m_flipDoc->contentOf(shownItem())); // the book stays open there
         const TContent *const added =
             package->InsertContent(location, {}, {}, type, shownItem(), false);
-        if (m_flipDoc->contentOf(added->GetID())) {
-            GoToItem(added->GetID());
+        if (const IContent *const page = m_flipDoc->contentOf(added->GetID())) {
+            flipToPlace(page, place);
             return;
         }
         package->DeleteContent(added->GetID()); // no kind of page shows it
     }
     if (!openOutside(location))
         showMessage(this, tr("This link cannot be opened:") + u'\n' + location);
+}
+
+void TFlipView::flipToPlace(const IContent *content, const QString &place)
+{
+    m_linked = content;
+    m_place = place;
+    CPageWidget *left = nullptr;
+    CPageWidget *right = nullptr;
+    GetFaceWidgets(left, right);
+    for (CPageWidget *const page : {left, right}) {
+        if (auto *const webPage = qobject_cast<THtmlPage *>(page);
+            webPage && page->Content() == content)
+            webPage->showLinkedPlace();
+    }
+    FlipToContent({}, content);
+}
+
+QString TFlipView::TakePlace(const IContent *page)
+{
+    return page == m_linked ? std::exchange(m_place, {}) : QString();
 }
 
 // A sound that plays is ended; its own sign does no more. Videos open in the user's player.

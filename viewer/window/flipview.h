@@ -17,6 +17,7 @@ public:
 
     void GoToItem(const QString &id) override;
     void FollowLink(const QString &url, const QString &target) override;
+    QString TakePlace(const IContent *page) override;
     void OpenInPlace(const QString &url, const IContent *page) override;
     void PlayMediaFile(const QString &location); // once more: ends the sound
     void ShowInformation(const QString &location) override;
@@ -26,9 +27,12 @@ protected:
     void HandleMouseDown(QMouseEvent *event) override;
 
 private:
+    void flipToPlace(const IContent *content, const QString &place);
     QString shownItem() const; // of the right page, else of the left one
 
     TFlipDoc *m_flipDoc = nullptr;
     std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
     QString m_soundLocation;
+    const IContent *m_linked = nullptr; // only to compare: where the last link led
+    QString m_place; // on that page
 };
