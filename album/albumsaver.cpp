@@ -131,7 +131,10 @@ bool AlbumSaver::save(const QString &path, Mode mode)
 {
     m_path = path;
     m_mode = mode;
-    FinishInterruptedSave(path);
+    const PackageLock lock(path);
+    m_error = lock.refusal();
+    if (!m_error.isEmpty())
+        return false;
     DiscardNewPackageFolder(path);
     if (mode != Mode::Complete) {
         buildPackage(mode == Mode::InPlace);

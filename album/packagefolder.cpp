@@ -2,13 +2,20 @@
 
 #include "Kernel/files.h"
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QSysInfo>
+
+#include <chrono>
 
 namespace
 {
+
+// So long nothing changes in what a program still works on, even on a slow stick.
+constexpr std::chrono::milliseconds LongestPause = std::chrono::minutes(10);
 
 struct Folders {
     explicit Folders(const QString &packagePath)
@@ -18,11 +25,13 @@ struct Folders {
         current = parent + name;
         next = parent + '.' + name + ".new";
         previous = parent + '.' + name + ".old";
+        lock = parent + '.' + name + ".lock";
     }
 
     QString current;
     QString next;
     QString previous;
+    QString lock;
 };
 
 // The new package text inside a folder; only a finished folder has one.
@@ -48,15 +57,13 @@ void putFolderInPlace(const QString &packagePath, const Folders &folders)
         removeFolder(folders.previous);
 }
 
-// Whether nothing has changed in a folder for an hour: until then another editor may be filling it.
-bool isAbandoned(const QString &folder)
+// Whether somebody may still be filling the folder.
+bool hasChangedLately(const QString &folder)
 {
-    const QDateTime hourAgo = QDateTime::currentDateTime().addSecs(-3600);
-    const QFileInfo info(folder);
-    if (!info.isDir() || info.lastModified() > hourAgo)
-        return false;
+    const QDateTime then = QDateTime::currentDateTime().addMSecs(-LongestPause.count());
     const QFileInfoList newest = QDir(folder).entryInfoList(QDir::Files | QDir::Hidden, QDir::Time);
-    return newest.isEmpty() || newest.first().lastModified() < hourAgo;
+    return QFileInfo(folder).lastModified() > then
+        || (!newest.isEmpty() && newest.first().lastModified() > then);
 }
 
 } // namespace
@@ -119,7 +126,44 @@ bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, L
 void FinishInterruptedSave(const QString &packagePath)
 {
     const Folders folders(packagePath);
+    if (QFileInfo::exists(folders.next) || QFileInfo::exists(folders.previous)
+        || QFileInfo::exists(waitingText(folders.current)))
+        PackageLock {packagePath};
+}
+
+PackageLock::PackageLock(const QString &packagePath)
+    : m_file(Folders(packagePath).lock)
+{
+    const Folders folders(packagePath);
+    // A foreign album may have something else in that place, such as a pipe that never answers.
+    const QFileInfo present(folders.lock);
+    if ((present.isSymLink() || (present.exists() && !present.isFile()))
+        && !QFile::remove(folders.lock))
+        removeFolder(folders.lock);
+
+    const auto isRefused = [this] {
+        return !m_file.tryLock() && m_file.error() == QLockFile::LockFailedError;
+    };
+    m_file.setStaleLockTime(0); // a save may take hours; that its program lives is what counts
+    if (isRefused()) {
+        // Of a program on another computer nobody knows whether it lives. It may have been killed
+        // there, and its stick be here now.
+        qint64 process = 0;
+        QString computer;
+        QString program;
+        const bool isKnown = m_file.getLockInfo(&process, &computer, &program);
+        if (!isKnown || computer != QSysInfo::machineHostName())
+            m_file.setStaleLockTime(int(LongestPause.count()));
+        if (m_file.staleLockTime() == 0 || hasChangedLately(folders.next) || isRefused()) {
+            m_refusal = QCoreApplication::translate("PackageLock",
+                                                    "%1 is working on the album %2 now. Please try "
+                                                    "again when it has finished.")
+                            .arg(program.isEmpty() ? QStringLiteral("Another program") : program,
+                                 packagePath);
+            return;
+        }
+    }
     putFolderInPlace(packagePath, folders);
-    if (isAbandoned(folders.next))
+    if (!hasChangedLately(folders.next))
         DiscardNewPackageFolder(packagePath);
 }

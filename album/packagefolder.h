@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QLockFile>
 #include <QString>
 
 // The folder beside a package that holds its files, and how a complete save replaces it.
@@ -34,5 +35,22 @@ enum class LinkedPackage { Follow, Replace };
 // Puts folder and package in place of the old ones. On false the old ones are untouched.
 bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link);
 
-// To be called before a package is read or written.
+// To be called before a package is read. An album that another program works on is left alone.
 void FinishInterruptedSave(const QString &packagePath);
+
+// The right to save an album, or to copy it with all its files: two programs at once would mix
+// theirs. Each command holds one; a second one is refused, in the same program too. What an
+// interrupted save has left is finished first.
+//
+// It is a hidden file beside the package. Albums on a locked disk go without.
+class PackageLock
+{
+public:
+    explicit PackageLock(const QString &packagePath);
+
+    QString refusal() const { return m_refusal; } // says who is at work; empty: nobody else
+
+private:
+    QLockFile m_file;
+    QString m_refusal;
+};

@@ -134,7 +134,9 @@ QByteArray textOf(const QByteArrayList &lines)
 AlbumUpdate updateAlbum(const QString &path, const QByteArrayList &lines,
                         const QHash<QString, QByteArray> &changedFiles, QWidget *parent)
 {
-    FinishInterruptedSave(path);
+    const PackageLock lock(path);
+    if (!lock.refusal().isEmpty())
+        return AlbumUpdate::Failed;
     const auto oldLines = ReadPackageLines(path);
     if (!oldLines)
         return AlbumUpdate::Failed;

@@ -71,6 +71,10 @@ QString overviewPath(const QString &packagePath)
 
 bool CopfFileCP::OpenOpfFile(const QString &path)
 {
+    m_sourceLock = std::make_unique<PackageLock>(path);
+    m_error = m_sourceLock->refusal();
+    if (!m_error.isEmpty())
+        return false;
     QDomDocument document;
     m_error = CopfFile::ReadDocument(path, document);
     if (!m_error.isEmpty())
@@ -157,12 +161,16 @@ int CopfFileCP::SaveOpfFile(const QString &path, QWidget *parent)
             break;
     }
 
-    FinishInterruptedSave(path);
+    const PackageLock lock(path);
+    m_error = lock.refusal();
+    if (!m_error.isEmpty())
+        return -1;
     m_folder = MakeNewPackageFolder(path);
     m_overviewFolder = MakeNewPackageFolder(overviewPath(path));
     auto result = AlbumCopier::Result::CannotWrite;
     if (!m_folder.isEmpty() && !m_overviewFolder.isEmpty())
         result = copyFiles(path, found, parent);
+    m_sourceLock.reset();
     if (result == AlbumCopier::Result::Done && replaceAlbum(path))
         return Count();
     DiscardNewPackageFolder(path);

@@ -2,10 +2,12 @@
 
 #include "album/albumcopier.h"
 #include "album/cbook.h"
+#include "album/packagefolder.h"
 
 #include <QCoreApplication>
 #include <QImage>
 
+#include <memory>
 #include <vector>
 
 class QWidget;
@@ -55,6 +57,7 @@ private:
     QImage drawPage(size_t page) const;
     bool savePictures(const QString &path) const;
 
+    std::unique_ptr<PackageLock> m_sourceLock; // from reading the package to the last copied file
     CBook m_book;
     QString m_identifier;
     QStringList m_files; // full paths; first those of the settings

@@ -230,7 +230,9 @@ bool CCDAlbum::moveTo(const QString &projectFolder, const QString &newPackage)
     const QString newFolder = PackageFolderName(newPackage);
     if (!isPackageName(newPackage))
         return false;
-    FinishInterruptedSave(albums + name);
+    const PackageLock lock(albums + name);
+    if (!lock.refusal().isEmpty())
+        return false;
     if (QFileInfo::exists(albums + oldFolder)
         && !QDir().rename(albums + oldFolder, albums + newFolder))
         return false;

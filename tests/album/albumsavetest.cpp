@@ -1,5 +1,6 @@
 #include "../support/limitedfilesize.h"
 #include "album/albumservices.h"
+#include "album/packagefolder.h"
 #include "albumfixture.h"
 
 #include <QElapsedTimer>
@@ -484,6 +485,34 @@ private slots:
                                                  - std::chrono::hours(2));
         QVERIFY(album.open(file("A.opf")));
         QVERIFY(!QFileInfo::exists(file(".A_opf_files.new")));
+    }
+
+    void anotherProgramIsAtWork()
+    {
+        makeAlbum(file("source.opf"), {});
+        TestAlbum album;
+        QVERIFY(album.open(file("source.opf")));
+        {
+            const PackageLock lock(file("Trip.opf"));
+            QVERIFY(lock.refusal().isEmpty());
+            writeFile(file(".Trip_opf_files.old/one.jpg"), "1"); // the other one is half-way
+            for (const bool complete : {false, true})
+                QVERIFY(!album.provider.SaveOpfFile(file("Trip.opf"), complete));
+            QVERIFY(album.provider.error().contains("is working on the album"));
+            QVERIFY(!album.provider.CanOpen(file("Trip.opf")));
+            QVERIFY(QFileInfo::exists(file(".Trip_opf_files.old/one.jpg")));
+        }
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
+
+        // Killed on another computer, before the stick came here.
+        const QString left = file(".Trip_opf_files.lock");
+        writeFile(left, "1\nmacLVPro\nelsewhere\n\n\n");
+        QVERIFY(!album.provider.Save(file("Trip.opf")));
+        std::filesystem::last_write_time(left.toStdString(),
+                                         std::filesystem::file_time_type::clock::now()
+                                             - std::chrono::hours(2));
+        QVERIFY(album.provider.Save(file("Trip.opf")));
+        QVERIFY(!QFileInfo::exists(left));
     }
 
     // An album from elsewhere may look like an interrupted save and lead to any file.
