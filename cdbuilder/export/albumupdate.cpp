@@ -148,7 +148,7 @@ AlbumUpdate updateAlbum(const QString &path, const QByteArrayList &lines,
         if (lines == *oldLines)
             return AlbumUpdate::Done;
         const auto text = CKeyMaker(path).AddKey(textOf(lines));
-        return text && WriteWholeFile(path, *text) ? AlbumUpdate::Done : AlbumUpdate::Failed;
+        return text && ReplaceOwnFile(path, *text) ? AlbumUpdate::Done : AlbumUpdate::Failed;
     }
 
     const QString folder = MakeNewPackageFolder(path);

@@ -59,6 +59,10 @@ void renameOverview(const QString &projectFolder, const QString &oldFolder,
                     const QString &newFolder)
 {
     const QString overview = projectFolder + "Overview/";
+    for (const QString &folder : {oldFolder, newFolder}) {
+        if (QFileInfo(overview + folder).isSymLink()) // its pictures are none of the CD's
+            removeFolder(overview + folder);
+    }
     if (QFileInfo::exists(overview + oldFolder)) {
         removeFolder(overview + newFolder);
         QDir().rename(overview + oldFolder, overview + newFolder);
@@ -208,7 +212,7 @@ bool CCDAlbum::Rename(const QString &projectFolder, const QString &newName)
         || taken.contains(PackageFolderName(newPackage), Qt::CaseInsensitive))
         return false;
     const QString note = albums.filePath(RenamingNote);
-    const bool isDone = WriteWholeFile(note, (name + '\n' + newPackage).toUtf8())
+    const bool isDone = ReplaceOwnFile(note, (name + '\n' + newPackage).toUtf8())
         && moveTo(projectFolder, newPackage);
     if (!isDone)
         QFile::remove(note);
@@ -241,7 +245,7 @@ bool CCDAlbum::moveTo(const QString &projectFolder, const QString &newPackage)
         for (QByteArray &line : lines)
             line = withFolder(line, oldFolder, newFolder);
         const auto text = CKeyMaker(albums + newPackage).AddKey(lines.join("\r\n"));
-        if (!text || !WriteWholeFile(albums + newPackage, *text) || !QFile::remove(albums + name)) {
+        if (!text || !ReplaceOwnFile(albums + newPackage, *text) || !QFile::remove(albums + name)) {
             QFile::remove(albums + newPackage);
             QDir().rename(albums + newFolder, albums + oldFolder);
             return false;

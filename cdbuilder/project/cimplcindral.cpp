@@ -14,6 +14,7 @@
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 
+#include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -36,6 +37,18 @@ void applyCdOptions(CCDAlbum &album, const CCDInfo &cd)
 {
     album.encrypted = album.encrypted || cd.m_bEncryptAll;
     album.allowPrint = album.allowPrint && (!album.encrypted || cd.m_bPassword);
+}
+
+// The folder of a foreign project that leads out of it, to the user's pictures perhaps.
+QString linkedFolder(const QString &projectFolder)
+{
+    const QString project = QFileInfo(projectFolder).canonicalFilePath() + '/';
+    for (const QString folder : {"Albums", "Overview", "LorvaneCD/System"}) {
+        const QString place = QFileInfo(projectFolder + folder).canonicalFilePath();
+        if (!place.isEmpty() && place != project + folder)
+            return folder;
+    }
+    return {};
 }
 
 } // namespace
@@ -84,6 +97,10 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     if (!ini.FileExisted() || !ini.isReadable())
         return refuse(tr("The CD project %1 could not be read.").arg(mcdPath));
     const QString path = QFileInfo(mcdPath).absolutePath() + '/';
+    if (const QString link = linkedFolder(path); !link.isEmpty())
+        return refuse(tr("The CD project %1 cannot be opened: its folder %2 is a link to another "
+                         "place, where files would be lost.")
+                          .arg(mcdPath, link));
     QStringList owners {CCDInfo::getEncryptKey()};
     AlbumList albums;
     bool isRenamed = false;
@@ -298,7 +315,9 @@ void CImplCindral::copySplashPicture()
     const QString source = picture.startsWith("./") ? AppFolder() + picture.sliced(1) : picture;
     const QImage image = ReadPicture(source, fittedSize(PictureSize(source), SplashSize));
     QDir().mkpath(systemFolder());
-    if (!image.isNull() && WritePicture(splashCopy(), image, "BMP"))
+    QBuffer bytes;
+    bytes.open(QIODevice::WriteOnly);
+    if (image.save(&bytes, "BMP") && ReplaceOwnFile(splashCopy(), bytes.data()))
         picture = splashCopy();
     else
         refuse(tr("The splash picture %1 could not be copied.").arg(source));

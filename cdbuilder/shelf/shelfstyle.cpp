@@ -53,7 +53,7 @@ bool CompressShelf(const ShelfStyle &style, const QString &path)
         qToLittleEndian(quint32(part->isBitmap ? 0 : 1), head.data() + 4);
         bytes.append(head.data(), HeadSize).append(part->file);
     }
-    return WriteWholeFile(path, bytes);
+    return ReplaceOwnFile(path, bytes);
 }
 
 } // namespace cdbuilder

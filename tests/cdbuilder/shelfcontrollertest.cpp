@@ -5,6 +5,8 @@
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/project/cimplcindral.h"
+#include "cdbuilder/shelf/shelfstyle.h"
+#include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 #include "tests/support/files.h"
 
@@ -136,6 +138,74 @@ private slots:
             QCOMPARE(files(albums), QStringList({"Rome.opx", "Rome_opf_files"}));
             QVERIFY(!FindChangedFile(readFile(albums + "Rome.opx"), albums));
         }
+    }
+
+    // A project from somebody else may lead to the user's own files wherever a program writes.
+    void linksInAForeignProject()
+    {
+        QVERIFY(makeProject("Foreign"));
+        const QString project = m_shelf.projectFolder();
+        const QString album = writeAlbum("Sea");
+        QCOMPARE(m_shelf.AddAlbumToShelf(album), "Sea");
+        const QString pictures = path("Pictures");
+        writeFile(pictures + "/one.jpg", "one");
+        writeFile(pictures + "/" + OverviewPictureName("Sea_opf_files/beach.jpg"), "two");
+        const auto before = filesBelow(pictures);
+        const auto link = [&](const QString &place, const QString &file = {}) {
+            removeFolder(project + place);
+            QFile::remove(project + place);
+            QDir().mkpath(QFileInfo(project + place).path());
+            QVERIFY2(QFile::link(pictures + file, project + place), qPrintable(place));
+        };
+        for (const char *folder : {"Albums/.Sea_opf_files.new", "Albums/.Sea_opf_files.old",
+                                   "Overview/Sea_opf_files", "Overview/.Sea_opf_files.new"})
+            link(folder);
+        link("Albums/.Sea_opf_files.lock", "/one.jpg");
+        QCOMPARE(m_shelf.AddAlbumToShelf(album), "Sea");
+        QCOMPARE(filesBelow(pictures), before);
+
+        // The album's own package, elsewhere.
+        QVERIFY(QFile::copy(project + "Albums/Sea.opx", path("mine.opx")));
+        QVERIFY(QFile::remove(project + "Albums/Sea.opx"));
+        QVERIFY(QFile::link(path("mine.opx"), project + "Albums/Sea.opx"));
+        const QByteArray mine = readFile(path("mine.opx"));
+        CCDAlbum changed = *m_shelf.albums()[0];
+        changed.company = "Another";
+        CShelfInfo settings = m_shelf.settings();
+        settings.m_bSplashScreen = true;
+        settings.m_strSplashPicture = path("beach.jpg");
+        link("LorvaneCD/System/_Splash.bmp", "/one.jpg");
+        link("LorvaneCD/System/Shelf1.tmb", "/one.jpg");
+        link("LorvaneCD.mcd", "/one.jpg");
+        QVERIFY(m_shelf.changeOptions(changed, settings, {}));
+        QVERIFY(CompressShelf({}, project + "LorvaneCD/System/Shelf1.tmb"));
+        QCOMPARE(readFile(path("mine.opx")), mine);
+        QCOMPARE(filesBelow(pictures), before);
+
+        link("Overview/Sea_opf_files");
+        link("Overview/Lake_opf_files");
+        link("Albums/.renaming", "/one.jpg");
+        QVERIFY(m_shelf.OpfRename("Lake", "Sea"));
+        QCOMPARE(filesBelow(pictures), before);
+        link("Albums/Pond.opx", "/one.jpg"); // a renaming that seems to have been interrupted
+        writeFile(project + "Albums/.renaming", "Lake.opx\nPond.opx");
+        QVERIFY(m_shelf.OpenShelf(project + "LorvaneCD.mcd"));
+        QCOMPARE(filesBelow(pictures), before);
+
+        for (const char *folder : {"Albums/.Pond_opf_files.removed", "Overview/Pond_opf_files",
+                                   "Overview/.Pond_opf_files.removed"})
+            link(folder);
+        QVERIFY(m_shelf.OpfDelete("Pond"));
+        QCOMPARE(filesBelow(pictures), before);
+        QCOMPARE(m_messages, QStringList());
+
+        for (const char *folder : {"Albums", "Overview", "LorvaneCD/System"}) {
+            link(folder);
+            QVERIFY(!m_shelf.OpenShelf(project + "LorvaneCD.mcd"));
+            QVERIFY(m_messages.takeLast().contains(folder));
+            QVERIFY(QFile::remove(project + folder));
+        }
+        QCOMPARE(filesBelow(pictures), before);
     }
 
     void encryptAll()
