@@ -4,9 +4,40 @@
 #include "platform/memory.h"
 #include "platform/termination.h"
 
+#include <QAction>
+#include <QEvent>
+#include <QFileDialog>
 #include <QFileInfo>
 #include <QFont>
 #include <QImageReader>
+#include <QShortcut>
+
+namespace
+{
+
+// Qt's file dialog deletes files and whole folders for good, not into the Trash. Here it only
+// chooses and makes folders. Disabling its command is not enough: its menu enables it again.
+class NoDeletingInFileDialogs final : public QObject
+{
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() != QEvent::Show || !qobject_cast<QFileDialog *>(object))
+            return false;
+        if (auto *const command = object->findChild<QAction *>("qt_delete_action"))
+            command->setVisible(false);
+        for (QShortcut *const shortcut : object->findChildren<QShortcut *>()) {
+            if (shortcut->keys().contains(QKeySequence(QKeySequence::Delete)))
+                shortcut->setEnabled(false);
+        }
+        return false;
+    }
+};
+
+} // namespace
 
 // In albums and in the fixed dialogs one point is one pixel, whatever the screen says.
 void beforeApplication()
@@ -31,6 +62,7 @@ void afterApplication()
     QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
     QImageReader::setAllocationLimit(1024); // MB: pictures of today's cameras exceed the default
     QCoreApplication::addLibraryPath(AppFolder() + "/plugins");
+    qApp->installEventFilter(new NoDeletingInFileDialogs(qApp));
 
     onTermination([] {
         QWidget *const window = CApplication::mainWidget();
