@@ -247,9 +247,12 @@ void CMainFrame::resizeEvent(QResizeEvent *event)
     stopAutoFlip();
 }
 
-// False: the user wants to go on.
+// False: the user wants to go on, or has not yet answered an earlier call.
 bool CMainFrame::saveBeforeEnd()
 {
+    if (m_isAskingToSave)
+        return false;
+    const QScopedValueRollback<bool> guard(m_isAskingToSave, true);
     HideAnnotation(); // its text belongs to the album
     endAutoFlip();
     CpwFlp::SaveAllPages(); // the album counts as modified when that fails
@@ -272,17 +275,24 @@ void CMainFrame::commitSession(QSessionManager &session)
     session.release();
 }
 
+void CMainFrame::endProgram()
+{
+    if (isBusy()) {
+        QTimer::singleShot(HeartbeatInterval, this, &CMainFrame::endProgram);
+    } else if (!m_isClosing && saveBeforeEnd()) {
+        m_mayClose = true;
+        close();
+    }
+}
+
 void CMainFrame::closeEvent(QCloseEvent *event)
 {
     if (m_isClosing)
         return;
-    if (isBusy()) {
+    // To ask in here would not do: while close() runs, Qt lets the next request end the program.
+    if (!m_mayClose) {
         event->ignore();
-        QTimer::singleShot(HeartbeatInterval, this, &QWidget::close);
-        return;
-    }
-    if (!saveBeforeEnd()) {
-        event->ignore();
+        QMetaObject::invokeMethod(this, &CMainFrame::endProgram, Qt::QueuedConnection);
         return;
     }
 

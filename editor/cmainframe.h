@@ -207,6 +207,7 @@ protected:
 
 private:
     bool saveBeforeEnd();
+    void endProgram(); // once running commands have ended, and unless the user wants to go on
     void commitSession(QSessionManager &session);
     using Slot = void (CMainFrame::*)();
     struct MenuEntry;
@@ -259,6 +260,8 @@ private:
     bool m_isBookLoaded = false; // until the next heartbeat
     int m_runningCommands = 0; // one may run inside another
     bool m_isPathWaiting = false; // for the running command to end
+    bool m_isAskingToSave = false; // before the end
+    bool m_mayClose = false; // everything is saved, or need not be
     bool m_isClosing = false;
     bool m_isMusicPaused = false; // by the hand-off to the CD builder
 

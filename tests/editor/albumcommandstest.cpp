@@ -379,12 +379,21 @@ private slots:
         QVERIFY(QDir().mkpath(path("Trip/lorvaln.opf/x")));
         m_window->setModified(true);
         {
-            Answers answers({press("OK"), press("Cancel")});
-            QVERIFY(!m_window->close());
-            QVERIFY(answers.allAnswered());
+            // An impatient second request neither ends the program nor asks again.
+            const auto closeOnceMore = [this](QWidget *question) {
+                m_window->close();
+                QCoreApplication::processEvents();
+                QVERIFY(m_window->isVisible());
+                press("Cancel")(question);
+            };
+            Answers answers({press("OK"), closeOnceMore});
+            m_window->close();
+            QTRY_VERIFY(answers.allAnswered());
+            QVERIFY(m_window->isVisible());
         }
         Answers answers({press("OK"), press("Don't Save")});
-        QVERIFY(m_window->close());
+        m_window->close();
+        QTRY_VERIFY(!m_window->isVisible());
         QVERIFY(answers.allAnswered());
     }
 };
