@@ -54,26 +54,38 @@ QString fileOf(const IContent *page)
     return FindFile(contentUrl(page).trimmed());
 }
 
-// Replaces what is at the target. The source goes only when its new place holds all of it.
+// Another file at the target goes to the Trash. The source goes only when its new place holds all
+// of it.
 bool moveFile(const QString &source, const QString &target)
 {
     const QFileInfo file(source);
-    if (!isPageFile(source) && !file.isSymLink()) {
-        std::error_code error;
+    const bool isNew = !QFileInfo::exists(target);
+    // Out of a folder that is locked nothing can go, and then nothing need make room for it.
+    if (!file.isFile() || !QFileInfo(file.path()).isWritable())
+        return false;
+    const bool isPicture = !isPageFile(source) && !file.isSymLink();
+    std::error_code error;
+    if (isNew && isPicture) {
         std::filesystem::rename(source.toStdString(), target.toStdString(), error);
         if (!error || error != std::errc::cross_device_link)
             return !error;
     }
     // Another disk, a link, or a page, which names its pictures as they lie beside it.
-    const bool isNew = !QFileInfo::exists(target);
-    const QDateTime changed = file.lastModified();
-    const bool isCopied = isPageFile(source)
-        ? CopyPageText(source, target, [](const QString &picture) { return picture; })
-        : copyfile(source, target) == 0;
-    if (!isCopied)
+    const auto copy = [&](const QString &path) {
+        if (isPicture) { // on the same disk a second name does
+            std::filesystem::create_hard_link(source.toStdString(), path.toStdString(), error);
+            if (!error)
+                return true;
+        }
+        const bool isCopied = isPageFile(source)
+            ? CopyPageText(source, path, [](const QString &picture) { return picture; })
+            : copyfile(source, path) == 0;
+        if (QFile copied(path); isCopied && copied.open(QIODevice::ReadWrite))
+            copied.setFileTime(file.lastModified(), QFileDevice::FileModificationTime);
+        return isCopied;
+    };
+    if (!ReplaceIntoTrash(target, copy))
         return false;
-    if (QFile copy(target); copy.open(QIODevice::ReadWrite))
-        copy.setFileTime(changed, QFileDevice::FileModificationTime);
     // A stick may be pulled out at any time: it must know the file before the source goes.
     if (syncFolder(QFileInfo(target).path()) && QFile::remove(source))
         return true;
@@ -228,8 +240,16 @@ void CMainFrameImp::removePages(const QList<IContent *> &pages)
 
 QString CMainFrameImp::chooseTarget(const QString &start)
 {
-    return QFileDialog::getExistingDirectory(m_MainFrame, tr("Select a folder to move files into"),
-                                             start);
+    const QString folder = QFileDialog::getExistingDirectory(
+        m_MainFrame, tr("Select a folder to move files into"), start);
+    if (!isUnstorable(withSeparator(folder) + 'x'))
+        return folder;
+    showMessage(
+        m_MainFrame,
+        tr("Pages could not show pictures from the folder\n%1\nbecause of the characters in "
+           "its name. Nothing was moved.")
+            .arg(folder));
+    return {};
 }
 
 void CMainFrameImp::tellSameFolder(const QString &path)
@@ -416,7 +436,7 @@ bool CMainFrameImp::deleteFiles(const QList<IContent *> &pages)
     QStringList failed;
     for (IContent *page : pages) {
         const QString file = fileOf(page);
-        if (QFileInfo::exists(file) && !MoveToTrash(file)) {
+        if (QFileInfo(file).isFile() && !MoveToTrash(file)) {
             failed.append(file);
             continue;
         }

@@ -2,11 +2,13 @@
 
 #include "flp/cutil.h"
 #include "Kernel/files.h"
+#include "platform/openfile.h"
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <QTemporaryFile>
 
 #include <algorithm>
 
@@ -95,6 +97,29 @@ bool haveSameBytes(const QString &first, const QString &second)
             return false;
     }
     return true;
+}
+
+bool isUnstorable(const QString &reference)
+{
+    return reference.contains(u'"') || reference.contains(u'>') || reference.contains(u'\n')
+        || reference.contains(u'\r') || reference != reference.trimmed();
+}
+
+bool ReplaceIntoTrash(const QString &target, const std::function<bool(const QString &path)> &write)
+{
+    const QFileInfo old(target);
+    if (!old.exists() && !old.isSymLink())
+        return write(target);
+    if (!old.isFile())
+        return false;
+    // Only its name is wanted: the new file shall have the permissions of a new one.
+    QTemporaryFile name(old.path() + "/.XXXXXX");
+    if (!name.open() || !QFile::remove(name.fileName()))
+        return false;
+    if (write(name.fileName()) && MoveToTrash(target) && QFile::rename(name.fileName(), target))
+        return true;
+    QFile::remove(name.fileName());
+    return false;
 }
 
 std::optional<QStringList> FilesOfPage(const QString &page)

@@ -9,6 +9,14 @@ class MovedFiles;
 
 bool haveSameBytes(const QString &first, const QString &second); // false when one cannot be read
 
+// What stands between quotes in a page file, and would not be read back as it is.
+bool isUnstorable(const QString &reference);
+
+// Puts a new file of the user's in the place of the target. Another one that is there goes to the
+// Trash, but not before write has made the new one whole, under the path it is given. False when
+// any of this fails, or when there is something else than a file.
+bool ReplaceIntoTrash(const QString &target, const std::function<bool(const QString &path)> &write);
+
 // The full path of each file that a page file names, in its order. Nothing when it cannot be read.
 std::optional<QStringList> FilesOfPage(const QString &page);
 QStringList MasksOfPage(const QString &page); // those among them that crop pictures

@@ -44,13 +44,6 @@ QRect printedPicture(QSize picture, QSize page)
     return {QPoint(room.width() / 2, room.height() / 2), size};
 }
 
-// What stands between quotes in a page file, and would not be read back as it is.
-bool isUnstorable(const QString &reference)
-{
-    return reference.contains(u'"') || reference.contains(u'>') || reference.contains(u'\n')
-        || reference.contains(u'\r') || reference != reference.trimmed();
-}
-
 } // namespace
 
 CpwFlp::CpwFlp(CP *agent)

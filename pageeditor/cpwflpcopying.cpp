@@ -10,12 +10,29 @@
 #include <QHash>
 #include <QSet>
 
+#include <algorithm>
+
 namespace
 {
 
 QString suffixOf(const QString &path)
 {
     return QFileInfo(path).suffix().toLower();
+}
+
+// Two pages with the same text may name different pictures, each beside itself.
+bool haveSameContent(const QString &first, const QString &second)
+{
+    if (!haveSameBytes(first, second))
+        return false;
+    if (suffixOf(first) != u"flp")
+        return true;
+    const QStringList ofFirst = FilesOfPage(first).value_or(QStringList());
+    const QStringList ofSecond = FilesOfPage(second).value_or(QStringList());
+    return std::ranges::equal(ofFirst, ofSecond, [](const QString &a, const QString &b) {
+        const bool areMissing = !QFileInfo::exists(FindFile(a)) && !QFileInfo::exists(FindFile(b));
+        return areMissing || haveSameBytes(FindFile(a), FindFile(b));
+    });
 }
 
 // Copies files into one folder, with the progress window and the question whether to replace.
@@ -58,8 +75,8 @@ public:
             return target;
         if (m_askReplace && mayAsk && !m_kept.contains(target.toLower()))
             return mayReplace(target) ? target : QString();
-        return haveSameBytes(source, target) ? target
-                                             : freeName(source, QFileInfo(path).fileName());
+        return haveSameContent(source, target) ? target
+                                               : freeName(source, QFileInfo(path).fileName());
     }
 
     // The file that now stands for the source in the folder: its copy, or what the user kept
@@ -78,7 +95,8 @@ public:
         if (target.isEmpty()) // kept
             return m_known[source] = FindFile(PathOfCopy(m_folder, QFileInfo(source).fileName()));
         m_known[source] = target; // before the copying: a damaged page may name itself
-        if (!isSameFile(source, target) && !write(source, target)) {
+        if (!isSameFile(source, target) && !haveSameContent(source, target)
+            && !write(source, target)) {
             m_known.remove(source);
             return {};
         }
@@ -117,10 +135,12 @@ private:
 
     bool write(const QString &source, const QString &target)
     {
-        if (suffixOf(source) != u"flp")
-            return copyfile(source, target) == 0;
-        return CopyPageText(source, target,
-                            [this](const QString &file) { return copyForPage(file); });
+        return ReplaceIntoTrash(target, [&](const QString &path) {
+            if (suffixOf(source) != u"flp")
+                return copyfile(source, path) == 0;
+            return CopyPageText(source, path,
+                                [this](const QString &file) { return copyForPage(file); });
+        });
     }
 
     void progress(const QString &source)
@@ -138,7 +158,7 @@ private:
         for (int number = 1;; ++number) {
             const QString path = FindFile(m_folder + u'/' + name.left(dot) + QString::number(number)
                                           + name.mid(dot));
-            if (!QFileInfo::exists(path) || haveSameBytes(source, path))
+            if (!QFileInfo::exists(path) || haveSameContent(source, path))
                 return path;
         }
     }

@@ -162,6 +162,59 @@ private slots:
         QCOMPARE(QSet<QByteArray>(files.cbegin(), files.cend()), photos);
     }
 
+    void replacedPictureGoesToTheTrash_data()
+    {
+        QTest::addColumn<bool>("move");
+        QTest::addColumn<bool>("hasTrash");
+        QTest::newRow("copy") << false << true;
+        QTest::newRow("move") << true << true;
+        QTest::newRow("copy, no Trash") << false << false;
+        QTest::newRow("move, no Trash") << true << false;
+    }
+    void replacedPictureGoesToTheTrash()
+    {
+        QFETCH(bool, move);
+        QFETCH(bool, hasTrash);
+        const QByteArray photo = readFile(trip("A.jpg"));
+        makePicture(away("A.jpg"));
+        const QByteArray old = readFile(away("A.jpg"));
+        const QString data = m_folder->filePath("data");
+        if (!hasTrash)
+            writeFile(data, {});
+        qputenv("XDG_DATA_HOME", data.toUtf8());
+        mark({"A"});
+        QString message;
+        QList<Answers::Answer> steps {choose({away()}), press("Replace")};
+        if (!hasTrash)
+            steps += readMessage(message);
+        Answers answers(steps);
+        if (move)
+            m_window->commands()->impBatchMoveFiles();
+        else
+            m_window->commands()->impBatchCopyFiles();
+        qunsetenv("XDG_DATA_HOME");
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(filesBelow(away()).values(), QList<QByteArray> {hasTrash ? photo : old});
+        QCOMPARE(QFile::exists(trip("A.jpg")), !move || !hasTrash);
+        QCOMPARE(message.contains(trip("A.jpg")), !hasTrash);
+        if (hasTrash)
+            QCOMPARE(readFile(data + "/Trash/files/A.jpg"), old);
+    }
+
+    // No page could name the picture there.
+    void refusesFoldersThatPagesCannotName()
+    {
+        const QString folder = away("Best > 2024");
+        QVERIFY(QDir().mkpath(folder));
+        mark({"A"});
+        QString message;
+        Answers answers({choose({folder}), readMessage(message)});
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(message.contains(folder));
+        QVERIFY(QFile::exists(trip("A.jpg")));
+    }
+
     // Also to another disk, and in the album as it was last saved.
     void othersFollowAMovedPicture()
     {
