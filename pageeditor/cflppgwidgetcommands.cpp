@@ -51,7 +51,7 @@ void CFlpPgWidget::CreateImagePopupMenu(QMenu *menu, const CImageItem &item)
     const QString file = item.file();
     if (file.isEmpty())
         return;
-    const bool exists = QFileInfo::exists(file);
+    const bool exists = QFileInfo(file).isFile();
     IMainFrame *const frame = IMainFrame::mainFrame;
     const auto onFile = [this, frame, file](QMenu *to, const QString &text, auto command) {
         return to->addAction(text, this, [frame, file, command] { (frame->*command)(file); });
@@ -250,7 +250,7 @@ void CFlpPgWidget::slotDeletePictureFile()
                                  tr("Are you sure you want to delete\n '%1'?").arg(file), false);
     if (!self || !isSure)
         return;
-    if (QFileInfo::exists(file) && !MoveToTrash(file)) {
+    if (QFileInfo(file).isFile() && !MoveToTrash(file)) {
         showFailure(tr("The file '%1' cannot be deleted.").arg(file));
         return;
     }

@@ -177,7 +177,7 @@ QRect CFlpPgWidget::placeFor(QSize size, QPoint point) const
 
 void CFlpPgWidget::addPicture(const QString &file, QPoint point)
 {
-    if (file.isEmpty() || isGif(file) || !QFileInfo::exists(file) || !page()->isEditable())
+    if (file.isEmpty() || isGif(file) || !QFileInfo(file).isFile() || !page()->isEditable())
         return;
     const QPointer<CFlpPgWidget> self(this);
     PagePicture picture;

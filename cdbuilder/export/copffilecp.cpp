@@ -139,7 +139,7 @@ CopfFileCP::Survey CopfFileCP::survey() const
             const QFileInfo pictureInfo(FindFile(picture));
             ++survey.files;
             survey.bytes += pictureInfo.size();
-            if (!pictureInfo.exists())
+            if (!pictureInfo.isFile())
                 survey.missing.append(picture);
         }
     }

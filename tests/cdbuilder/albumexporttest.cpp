@@ -134,7 +134,7 @@ private slots:
     void missingFiles()
     {
         const QString path = writeAlbum({"A/beach.jpg", "gone.jpg", "C/gone.flp", "page.flp"});
-        write("page.flp", "<FLP>\n<IMG SRC=\"lost.jpg\">\n</FLP>\n");
+        write("page.flp", "<FLP>\n<IMG SRC=\"lost.jpg\">\n<IMG SRC=\"A\">\n</FLP>\n");
         const auto text = [this](const QString &name) {
             return "File \"" + file(name)
                 + "\" \ndoes not exist. Click Ignore to proceed and Cancel to End.\n\n\n\n";
@@ -155,7 +155,7 @@ private slots:
         export_("Cancel", 0, {text("gone.jpg")});
         QVERIFY(!QFileInfo::exists(onCd("Gaps.opx")) && !QFileInfo::exists(onCd("Gaps_opf_files")));
         export_("Ignore All", 4, {text("gone.jpg")});
-        export_("Ignore", 4, {text("gone.jpg"), text("C/gone.flp"), text("lost.jpg")});
+        export_("Ignore", 4, {text("gone.jpg"), text("C/gone.flp"), text("lost.jpg"), text("A")});
         QCOMPARE(hrefs(onCd("Gaps.opx")),
                  (QStringList {"Gaps_opf_files/beach.jpg", file("gone.jpg"), file("C/gone.flp"),
                                "Gaps_opf_files/page.flp"}));

@@ -176,9 +176,9 @@ private slots:
     void dropPictures()
     {
         QMimeData files;
-        files.setUrls({QUrl::fromLocalFile(path("one.png")),
-                       QUrl::fromLocalFile(path("missing.png")),
-                       QUrl::fromLocalFile(path("two.png"))});
+        files.setUrls(
+            {QUrl::fromLocalFile(path("one.png")), QUrl::fromLocalFile(path("missing.png")),
+             QUrl::fromLocalFile(m_folder->path()), QUrl::fromLocalFile(path("two.png"))});
         drop(left(), files, {200, 200});
         QTRY_COMPARE(left()->page()->itemCount(), 4);
         const auto *top = dynamic_cast<CImageItem *>(left()->page()->item(3));
