@@ -6,6 +6,7 @@
 #include "rtf/rtfeditfield.h"
 #include "System/pictures.h"
 
+#include <QAbstractItemView>
 #include <QActionGroup>
 #include <QApplication>
 #include <QClipboard>
@@ -58,6 +59,40 @@ QAction *addSign(QToolBar *bar, const QString &name, const QString &text,
     return action;
 }
 
+// Qt's list closes on Return before the key itself arrives, which would then go to the text and
+// replace what is selected there. So the key is used up first.
+class ReturnInList final : public QObject
+{
+public:
+    explicit ReturnInList(QComboBox *box)
+        : QObject(box)
+    {
+        box->view()->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject *list, QEvent *event) override
+    {
+        const bool isOverride = event->type() == QEvent::ShortcutOverride;
+        if (m_isChoosing || (!isOverride && event->type() != QEvent::KeyPress))
+            return false;
+        const auto *const keys = static_cast<QKeyEvent *>(event);
+        if (keys->key() != Qt::Key_Return && keys->key() != Qt::Key_Enter)
+            return false;
+        event->accept();
+        if (!isOverride) {
+            m_isChoosing = true;
+            QKeyEvent choose(QEvent::ShortcutOverride, keys->key(), keys->modifiers());
+            QCoreApplication::sendEvent(list, &choose);
+            m_isChoosing = false;
+        }
+        return true;
+    }
+
+private:
+    bool m_isChoosing = false;
+};
+
 // A list to choose from, or to type what it does not hold.
 QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringList &entries,
                   const std::function<void(const QString &)> &choose)
@@ -69,6 +104,7 @@ QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringLis
     box->setToolTip(tip);
     box->addItems(entries);
     bar->addWidget(box);
+    new ReturnInList(box);
     QObject::connect(box, &QComboBox::textActivated, box, choose);
     QObject::connect(box->lineEdit(), &QLineEdit::returnPressed, box, [box, choose] {
         const QString text = box->currentText();
@@ -76,6 +112,13 @@ QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringLis
             choose(text);
     });
     return box;
+}
+
+// Its list opens at that entry.
+void showInBox(QComboBox *box, const QString &text)
+{
+    box->setCurrentIndex(box->findText(text, Qt::MatchFixedString));
+    box->setEditText(text);
 }
 
 QPixmap CreatePixmapByColor(const QColor &color)
@@ -427,8 +470,8 @@ void CAnnoTool::setTextColor(const QColor &color)
 void CAnnoTool::fontChanged()
 {
     const QFont font = m_field->currentFont();
-    m_family->setEditText(font.family());
-    m_size->setEditText(QString::number(font.pointSize()));
+    showInBox(m_family, font.family());
+    showInBox(m_size, QString::number(font.pointSize()));
     m_bold->setChecked(font.bold());
     m_italic->setChecked(font.italic());
     m_underline->setChecked(font.underline());

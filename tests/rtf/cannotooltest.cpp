@@ -4,6 +4,7 @@
 #include "rtf/richtext.h"
 #include "rtf/rtfeditfield.h"
 
+#include <QAbstractItemView>
 #include <QAction>
 #include <QClipboard>
 #include <QComboBox>
@@ -11,6 +12,7 @@
 #include <QLineEdit>
 #include <QMimeData>
 #include <QTest>
+#include <QWindow>
 
 namespace
 {
@@ -175,6 +177,22 @@ private slots:
             QTest::keyClick(size->lineEdit(), Qt::Key_Return);
             QCOMPARE(field->fontPointSize(), *text == '0' ? 3 : QString(text).toInt());
         }
+    }
+
+    void returnInAListKeepsTheText()
+    {
+        field->selectAll();
+        const QString text = field->toPlainText();
+        auto *const size = tool->findChildren<QComboBox *>().last();
+        const int present = size->currentIndex();
+        size->showPopup();
+        QWindow *const list = size->view()->window()->windowHandle();
+        QTest::keyClick(list, Qt::Key_Down);
+        QTest::keyClick(list, Qt::Key_Return);
+        QTRY_VERIFY(!size->view()->isVisible());
+        QCOMPARE(field->toPlainText(), text);
+        QCOMPARE(size->currentIndex(), present + 1);
+        QCOMPARE(field->fontPointSize(), size->currentText().toInt());
     }
 
     void takesKeysAfterTheMenuOfTheBorder()
