@@ -181,8 +181,11 @@ void CMacMiscellaneous::FromString(const QString &newText)
 
 void CMacMiscellaneous::ToOpf(CCustomOpf *document) const
 {
-    const CBookSettings *settings = settingsOf(document);
-    if (settings && settings->miscellaneous)
+    CBookSettings *settings = settingsOf(document);
+    if (!settings)
+        return;
+    settings->flippingSound = flippingSound; // by this one the book plays
+    if (settings->miscellaneous)
         settings->miscellaneous->setAttribute(this);
 }
 
@@ -191,6 +194,8 @@ void CMacMiscellaneous::FromOpf(const CCustomOpf *document)
     const CBookSettings *settings = settingsOf(document);
     if (settings && settings->miscellaneous)
         setAttribute(settings->miscellaneous.get());
+    if (settings)
+        flippingSound = settings->flippingSound;
 }
 
 bool CMacMiscellaneous::IsEqualTo(const CMacAttributeItem *other) const

@@ -188,6 +188,7 @@ private slots:
         };
         QVERIFY(holds("autoflip", "yes direction: backward atend: repeat interval: 4500ms"));
         QVERIFY(holds("flipping_speed", "77 %"));
+        QVERIFY(holds("flipping_sound", "no"));
         QVERIFY(package.contains("page_background = \"color:16711680\""));
         // The picture may have belonged to an album that is deleted one day.
         const QString paper = QFileInfo(GetConfigFile()).absolutePath() + "/Pictures/paper.png";
