@@ -224,7 +224,9 @@ private:
 
     void setupMenus();
     void setupToolBar();
+    void slotMenuOpened();
     void slotMenuActivated();
+    void slotMenuAutoFlipping();
     void showRecentFiles(const QString &gap);
     void addRecentFileEntry();
 
@@ -257,6 +259,7 @@ private:
     bool m_selectObjects = false;
     bool m_keepAspectRatio = true;
     bool m_isAutoFlipping = false;
+    bool m_hasMenuEndedFlipping = false; // by opening; until no menu is open any more
     bool m_isBookLoaded = false; // until the next heartbeat
     int m_runningCommands = 0; // one may run inside another
     bool m_isPathWaiting = false; // for the running command to end

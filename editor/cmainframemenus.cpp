@@ -6,6 +6,7 @@
 #include "Kernel/launch.h"
 #include "platform/appevents.h"
 
+#include <QApplication>
 #include <QFileInfo>
 #include <QMenuBar>
 
@@ -211,7 +212,7 @@ void CMainFrame::setupMenus()
         {0, "&Tools", "Tools"},
         {1, "Flipping Control...", "Tools-Control", &F::slotToolsFlippingControl},
         {1},
-        {1, "Auto Flipping", "Tools-Auto", &F::slotToolsAutoFlipping},
+        {1, "Auto Flipping", "Tools-Auto", &F::slotMenuAutoFlipping},
         {1},
         {1, "Keep Aspect Ratio when Resize Pictures", "Tools-Ratio", &F::slotToolsKeepAspectRatio},
 
@@ -251,7 +252,12 @@ void CMainFrame::setupMenus()
         if (isMenu) {
             auto *menu =
                 parent ? parent->addMenu(tr(entry->title)) : menuBar()->addMenu(tr(entry->title));
-            connect(menu, &QMenu::aboutToShow, this, &CMainFrame::slotMenuActivated);
+            connect(menu, &QMenu::aboutToShow, this, &CMainFrame::slotMenuOpened);
+            // Later: the item that was chosen follows the closing. Another menu may open as well.
+            const auto forget = [this] {
+                m_hasMenuEndedFlipping &= QApplication::activePopupWidget() != nullptr;
+            };
+            connect(menu, &QMenu::aboutToHide, this, forget, Qt::QueuedConnection);
             menus.append(menu);
             allMenus.append(menu);
             action = menu->menuAction();
@@ -297,6 +303,19 @@ void CMainFrame::setupMenus()
     }
 
     showRecentFiles(QStringLiteral("  "));
+}
+
+void CMainFrame::slotMenuOpened()
+{
+    m_hasMenuEndedFlipping |= m_isAutoFlipping;
+    slotMenuActivated();
+}
+
+// For a user who opens the menu to end the run, it has ended already.
+void CMainFrame::slotMenuAutoFlipping()
+{
+    if (!std::exchange(m_hasMenuEndedFlipping, false))
+        slotToolsAutoFlipping();
 }
 
 // Any menu that opens, and any item that is chosen, before its own slot: what that slot begins,

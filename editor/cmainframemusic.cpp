@@ -34,6 +34,7 @@ void CMainFrame::slotAudio()
         return;
     }
     music->backgroundMusic = !music->backgroundMusic;
+    setModified(true);
     setAudioEnabled();
 }
 

@@ -113,7 +113,7 @@ frmRename::frmRename(const QString &path, QWidget *parent)
     auto *const group = makeControl<QGroupBox>(this, "GroupBox2", {10, 10, 170, 140});
     auto *const preview = makeLabel(group, "picReview", {2, 2, 166, 136}, tr("(none)"));
     preview->setAlignment(Qt::AlignCenter);
-    if (QStringList {"bmp", "jpg", "jpeg", "png", "gif"}.contains(file.suffix())) {
+    if (QStringList {"bmp", "jpg", "jpeg", "png", "gif"}.contains(file.suffix().toLower())) {
         const QSize size = PictureSize(path).scaled(preview->size(), Qt::KeepAspectRatio);
         if (const QImage picture = ReadPicture(path, size); !picture.isNull())
             preview->setPixmap(QPixmap::fromImage(picture));

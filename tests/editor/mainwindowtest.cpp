@@ -315,6 +315,38 @@ private slots:
         QCOMPARE(m_window->toolButton(CMainFrame::SelectTool)->state(), CMacToolButton::Clicked);
     }
 
+    void menuStopsAutoFlippingAndStartsItAgain()
+    {
+        openAlbum(4);
+        showPage(1);
+        QMenu *const tools = item("Tools")->menu();
+        const auto choose = [&] {
+            tools->popup({});
+            tools->setActiveAction(item("Tools-Auto"));
+            QTest::keyClick(tools, Qt::Key_Return);
+        };
+        m_window->slotToolsAutoFlipping();
+        choose();
+        QVERIFY(!m_window->isAutoFlipping());
+        choose();
+        QVERIFY(m_window->isAutoFlipping());
+        item("View")->menu()->popup({}); // only a look, which ends the run
+        item("View")->menu()->close();
+        QCoreApplication::processEvents();
+        choose();
+        QVERIFY(m_window->isAutoFlipping());
+        m_window->stopAutoFlip();
+    }
+
+    void musicSwitchIsToBeSaved()
+    {
+        openAlbum(4);
+        m_window->document()->flipdoc()->miscellaneous->musicFiles = {"/none/a.mp3"};
+        m_window->setModified(false);
+        m_window->slotAudio();
+        QVERIFY(m_window->provider()->getOpfFile()->IsModified());
+    }
+
     // An album that another program hands over must not replace the one that a command works on.
     void openingWaitsForTheRunningCommand()
     {
