@@ -12,6 +12,7 @@
 #include <QMutex>
 #include <QRegularExpression>
 #include <QSaveFile>
+#include <QStandardPaths>
 #include <QStringDecoder>
 
 #include <algorithm>
@@ -101,7 +102,7 @@ void setAppFolder(const QString &folder)
 
 QString DocumentsFolder()
 {
-    const QString folder = QDir::homePath() + QStringLiteral("/Documents");
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     QDir().mkpath(folder);
     return folder;
 }

@@ -23,7 +23,7 @@ class EditorApplication
 {
 public:
     EditorApplication(int &argc, char **argv)
-        : m_app((qputenv("HOME", m_home.path().toUtf8()), argc), argv)
+        : m_app((qputenv("HOME", m_home.path().toUtf8()), qunsetenv("XDG_CONFIG_HOME"), argc), argv)
     {
         g_sCaption = "Lorvane Pro";
         ImageInitialization();
