@@ -134,7 +134,8 @@ CAnnoItem *CFlpPgWidget::selectedAnnotation() const
 void CFlpPgWidget::EndEdit()
 {
     page()->EndEdit();
-    if (!m_newAnnotation && (page()->isPicturePage() || page()->ContentUrl().isEmpty()))
+    if (!m_newAnnotation
+        && (page()->isPicturePage() || page()->ContentUrl().isEmpty() || page()->overviewBeside()))
         saveSoon();
 }
 

@@ -389,10 +389,21 @@ bool CpwFlp::SaveFlpFile()
     }
     if (IContent *content = Content())
         content->SetContentChange(true);
+    if (const CPageWidget *const overview = overviewBeside())
+        CImageHold {overview->agent()}; // it begins at once
     // A page that was pasted shares its file with the one that was copied.
     for (CpwFlp *page : pagesOfSameFile())
         page->ReloadFlpFile();
     return true;
+}
+
+CPageWidget *CpwFlp::overviewBeside() const
+{
+    for (CPageWidget *const page : {getLeftWidget(), getRightWidget()}) {
+        if (page && page != this && page->QueueItAgain())
+            return page;
+    }
+    return nullptr;
 }
 
 QString CpwFlp::newFilePath() const

@@ -78,6 +78,9 @@ public:
     // A free path for a new JPEG on this page; the folder is made when it is missing.
     QString GetNonExistingImageFile() const;
 
+    // The facing page, when it shows this one as it was before.
+    CPageWidget *overviewBeside() const;
+
     // Creates an empty page file in the open album's page folder; empty when that failed.
     static QString SaveEmptyFlpFile();
     // Copies files into a folder, pages with their pictures. Returns the paths of the copies that

@@ -3,11 +3,13 @@
 #include "content/cbatch.h"
 #include "content/cflipdoc.h"
 #include "content/cp.h"
+#include "content/cpageimage.h"
 #include "content/cpagewidget.h"
 #include "editor/cmainframeimp.h"
 #include "editor/cprocmenu.h"
 #include "flip/ccustomflipview.h"
 #include "flip/cflipanimator.h"
+#include "pageeditor/cflppgwidget.h"
 #include "pageeditor/cpwflp.h"
 
 #include <QClipboard>
@@ -75,6 +77,19 @@ private slots:
             QCoreApplication::processEvents();
             QVERIFY(m_window->isAnnoEditable());
         }
+    }
+
+    void overviewFollowsThePageBesideIt()
+    {
+        m_window->document()->SetTocContent(false, -1);
+        m_book->ResetToPage(1);
+        const CPageWidget *const overview = m_window->shownPage(SIDE_Left);
+        auto *const edited = qobject_cast<CpwFlp *>(m_window->shownPage(SIDE_Right));
+        QVERIFY(edited && edited->Content() == page("A"));
+        QTRY_VERIFY(edited->isEditable() && overview->status() == LS_Loaded);
+        const QImage before = overview->agent()->image()->GetImage()->copy();
+        edited->editor()->InsertMultiMediaObject(m_folder->filePath("B.jpg"));
+        QTRY_VERIFY(*overview->agent()->image()->GetImage() != before);
     }
 
     // The question whether to replace it made no sense, and "Don't Replace" left it out.
