@@ -87,9 +87,12 @@ private slots:
         auto *const edited = qobject_cast<CpwFlp *>(m_window->shownPage(SIDE_Right));
         QVERIFY(edited && edited->Content() == page("A"));
         QTRY_VERIFY(edited->isEditable() && overview->status() == LS_Loaded);
-        const QImage before = overview->agent()->image()->GetImage()->copy();
-        edited->editor()->InsertMultiMediaObject(m_folder->filePath("B.jpg"));
-        QTRY_VERIFY(*overview->agent()->image()->GetImage() != before);
+        // The first edit makes the picture a page file, the second one changes that.
+        for (const char *picture : {"B.jpg", "C.jpg"}) {
+            const QImage before = overview->agent()->image()->GetImage()->copy();
+            edited->editor()->InsertMultiMediaObject(m_folder->filePath(picture));
+            QTRY_VERIFY(*overview->agent()->image()->GetImage() != before);
+        }
     }
 
     // The question whether to replace it made no sense, and "Don't Replace" left it out.
