@@ -4,6 +4,7 @@
 #include "platform/memory.h"
 #include "platform/termination.h"
 
+#include <QAbstractItemView>
 #include <QAction>
 #include <QEvent>
 #include <QFileDialog>
@@ -15,9 +16,10 @@
 namespace
 {
 
-// Qt's file dialog deletes files and whole folders for good, not into the Trash. Here it only
-// chooses and makes folders. Disabling its command is not enough: its menu enables it again.
-class NoDeletingInFileDialogs final : public QObject
+// Qt's file dialog deletes files and whole folders for good, not into the Trash, and a click that
+// slips moves a picture into the next folder. Here it only chooses and makes folders. Disabling its
+// command for deleting is not enough: its menu enables it again.
+class HarmlessFileDialogs final : public QObject
 {
 public:
     using QObject::QObject;
@@ -32,6 +34,10 @@ protected:
         for (QShortcut *const shortcut : object->findChildren<QShortcut *>()) {
             if (shortcut->keys().contains(QKeySequence(QKeySequence::Delete)))
                 shortcut->setEnabled(false);
+        }
+        for (const char *const name : {"listView", "treeView"}) {
+            if (auto *const files = object->findChild<QAbstractItemView *>(name))
+                files->setDragDropMode(QAbstractItemView::NoDragDrop);
         }
         return false;
     }
@@ -62,7 +68,7 @@ void afterApplication()
     QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
     QImageReader::setAllocationLimit(1024); // MB: pictures of today's cameras exceed the default
     QCoreApplication::addLibraryPath(AppFolder() + "/plugins");
-    qApp->installEventFilter(new NoDeletingInFileDialogs(qApp));
+    qApp->installEventFilter(new HarmlessFileDialogs(qApp));
 
     onTermination([] {
         QWidget *const window = CApplication::mainWidget();

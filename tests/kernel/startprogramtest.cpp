@@ -60,6 +60,7 @@ private slots:
         emit files->customContextMenuRequested(files->visualRect(files->currentIndex()).center());
         QVERIFY(commands.contains("qt_new_folder_action"));
         QVERIFY(!commands.contains("qt_delete_action"));
+        QVERIFY(!files->dragEnabled() && !files->viewport()->acceptDrops()); // it would move them
     }
 };
 
