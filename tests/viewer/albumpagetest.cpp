@@ -12,6 +12,7 @@
 
 #include <QPainter>
 #include <QTemporaryDir>
+#include <QtEndian>
 #include <QTest>
 
 #include <variant>
@@ -185,17 +186,29 @@ private slots:
 
     void masksKeepWhatIsDrawn()
     {
-        writeFile(m_folder.filePath("mask.emf"), makeMetafile());
+        const QByteArray metafile = makeMetafile();
+        const qsizetype end = metafile.size() - 20;
+        writeFile(m_folder.filePath("mask.emf"), metafile);
+        // A picture over the shape; damaged ones kept the viewer busy for minutes.
+        QByteArray picture(100, '\0');
+        for (const auto &[place, value] :
+             {std::pair(0, 76), {4, 100}, {32, 100}, {36, 100}, {40, 0xF00021}})
+            qToLittleEndian(quint32(value), picture.data() + place);
+        writeFile(m_folder.filePath("picture.emf"), QByteArray(metafile).insert(end, picture));
+        QByteArray endless = metafile;
+        qToLittleEndian(quint32(32767) << 16, endless.data() + end - 8); // its lowest corner
+        writeFile(m_folder.filePath("endless.emf"), endless);
         QImage drawing(100, 100, QImage::Format_RGB32);
         drawing.fill(Qt::white);
         QPainter(&drawing).fillRect(0, 0, 50, 100, Qt::black);
         drawing.save(m_folder.filePath("mask.png"));
-        for (const char *file : {"mask.emf", "mask.png"}) {
+        for (const char *file : {"mask.emf", "picture.emf", "mask.png"}) {
             const QImage mask = ReadCropMask(m_folder.filePath(file)).scaled(100, 100);
             QCOMPARE(mask.pixelColor(10, 10), QColor(Qt::white));
             QCOMPARE(mask.pixelColor(80, 80), QColor(Qt::black));
         }
-        QVERIFY(ReadCropMask(m_folder.filePath("none.emf")).isNull());
+        for (const char *file : {"none.emf", "endless.emf"})
+            QVERIFY(ReadCropMask(m_folder.filePath(file)).isNull());
     }
 };
 
