@@ -13,6 +13,7 @@
 #include "dialogs/messages.h"
 #include "dialogs/picturebutton.h"
 #include "Kernel/cdlaunchtext.h"
+#include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 
 #include <QApplication>
@@ -43,6 +44,11 @@ void remember(const QString &projectFile)
     projects.removeAll(projectFile);
     projects.append(projectFile);
     settings.setValue(RecentCdProjectsKey, projects.mid(projects.size() - MostKept));
+}
+
+void tellProgramLost(QWidget *window)
+{
+    showError(window, CCindral::tr("The Program File lost, you need create a new CD!"));
 }
 
 } // namespace
@@ -232,6 +238,12 @@ bool CCindral::NewCindral(const QString &folder)
 
 bool CCindral::OpenCindral(const QString &projectFile)
 {
+    // The program that shows the albums lies beside the project file. Without it that one is a
+    // lone copy, and the folder above it, which is what would be burned, the user's own.
+    if (!QFileInfo::exists(FindFile(QFileInfo(projectFile).absolutePath() + "/LorvaneCD"))) {
+        tellProgramLost(this);
+        return false;
+    }
     if (!m_shelf.OpenShelf(projectFile))
         return false;
     QDir().mkpath(m_shelf.projectFolder() + "Albums");
@@ -290,6 +302,11 @@ void CCindral::runWizard(const QString &album)
 
 void CCindral::actionBurntoCD()
 {
+    // Also where a whole project folder was copied to another place.
+    if (!QFileInfo::exists(FindFile(m_shelf.cdFolder() + "/Soreth.app"))) {
+        tellProgramLost(this);
+        return;
+    }
     burnCdFolder(this, m_shelf.cdFolder(), checkBox1->isChecked());
 }
 

@@ -1,7 +1,6 @@
 #include "cdbuilder/window/cdlgnewopen.h"
 
 #include "dialogs/forms.h"
-#include "dialogs/messages.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 
@@ -69,10 +68,6 @@ void CDlgNewOpen::pushButtonOnpe_clicked()
     const QString project = chooseCdProject(this);
     if (project.isEmpty())
         return;
-    if (!QFileInfo::exists(QFileInfo(project).absolutePath() + "/LorvaneCD")) {
-        showError(this, tr("The Program File lost, you need create a new CD!"));
-        return;
-    }
     m_isNew = false;
     m_path = project;
     accept();

@@ -137,6 +137,20 @@ private slots:
         QCOMPARE(locations->itemData(5).toString(), path("1/CD"));
     }
 
+    // The folder above it, which would be burned, is the user's own.
+    void loneProjectFile()
+    {
+        writeFile(path("home/Desktop/LorvaneCD.mcd"), "[MultiAlbum]\ncount=0\n");
+        QString refused;
+        const Answers answers({readMessage(refused)});
+        CCindral window;
+        QVERIFY(window.ProcessParameters(launch(2, path("home/Desktop/LorvaneCD.mcd"))));
+        QVERIFY(refused.contains("create a new CD"));
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(filesBelow(path("home/Desktop")).size(), 1);
+        QVERIFY(!QFileInfo::exists(path("home/Desktop/Albums")));
+    }
+
     void addingAlbums()
     {
         QDir().mkpath(path("add"));
