@@ -32,6 +32,14 @@ const QString ProjectFile = QStringLiteral("LorvaneCD.mcd");
 constexpr QSize SplashSize(1024, 768);
 constexpr int LongestSplash = 15; // seconds
 
+// A project from a disk that ignores letter case may name its files in other ways than they lie
+// here. They get the names that the project uses. False when one cannot.
+bool adoptName(const QString &path)
+{
+    const QString found = FindFile(path);
+    return found == path || QDir().rename(found, path);
+}
+
 // As the options dialog shows it: an enciphered album can be printed only behind a password.
 void applyCdOptions(CCDAlbum &album, const CCDInfo &cd)
 {
@@ -97,14 +105,35 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     if (!ini.FileExisted() || !ini.isReadable())
         return refuse(tr("The CD project %1 could not be read.").arg(mcdPath));
     const QString path = QFileInfo(mcdPath).absolutePath() + '/';
+    const auto adoptNames = [&](const QStringList &names) {
+        const auto refused = std::find_if_not(names.begin(), names.end(), [&](const QString &name) {
+            return adoptName(path + name);
+        });
+        return refused == names.end()
+            || refuse(
+                   tr("%1 cannot be used: it must have the name \"%2\", and could not be renamed.")
+                       .arg(FindFile(path + *refused), refused->section('/', -1)));
+    };
+    for (const char *name : {"Albums", "Overview"})
+        QDir().rmdir(path + name); // an empty one gives way to the one that has the albums
+    if (!adoptNames({"Albums", "Overview"}))
+        return false;
     if (const QString link = linkedFolder(path); !link.isEmpty())
         return refuse(tr("The CD project %1 cannot be opened: its folder %2 is a link to another "
                          "place, where files would be lost.")
                           .arg(mcdPath, link));
+    std::vector<CCDAlbum> listed = ReadAlbumList(ini);
+    QStringList albumFiles;
+    for (const CCDAlbum &album : listed) {
+        const QString folder = PackageFolderName(album.name);
+        albumFiles += {"Albums/" + album.name, "Albums/" + folder, "Overview/" + folder};
+    }
+    if (!adoptNames(albumFiles))
+        return false;
     QStringList owners {CCDInfo::getEncryptKey()};
     AlbumList albums;
     bool isRenamed = false;
-    for (CCDAlbum &album : ReadAlbumList(ini)) {
+    for (CCDAlbum &album : listed) {
         isRenamed |= album.FinishRename(path);
         const QString package = path + "Albums/" + album.name;
         FinishInterruptedSave(package);

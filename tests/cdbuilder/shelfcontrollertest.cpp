@@ -280,6 +280,29 @@ private slots:
                  "mark");
     }
 
+    // Copied from a disk that ignores letter case.
+    void namesInOtherCase()
+    {
+        QVERIFY(makeProject("I"));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
+        m_shelf.AddAlbumToShelf(writeAlbum("Two"));
+        const QDir project(m_shelf.projectFolder());
+        const QDir albums(project.filePath("Albums"));
+        QVERIFY(QFile::rename(albums.filePath("One.opx"), albums.filePath("ONE.OPX")));
+        QVERIFY(QDir().rename(albums.filePath("One_opf_files"), albums.filePath("one_OPF_files")));
+        QVERIFY(QDir().rename(albums.path(), project.filePath("albums")));
+        QDir().mkdir(albums.path()); // as a program did that did not find the other
+
+        QVERIFY(m_shelf.OpenShelf(project.filePath("LorvaneCD.mcd")));
+        QCOMPARE(names(), QStringList({"One", "Two"}));
+        QVERIFY(m_shelf.OpfRename("Three", "One"));
+        QCOMPARE(files(albums.path()),
+                 QStringList({"Three.opx", "Three_opf_files", "Two.opx", "Two_opf_files"}));
+        QCOMPARE(m_messages, QStringList());
+        const auto cd = ReadAlbumCd(project.filePath("LorvaneCD.mcd"));
+        QVERIFY(cd && cd->albums.size() == 2);
+    }
+
     // Its albums keep the key of their owner, and the disc's launcher knows no other.
     void projectOfAnotherOwner()
     {
