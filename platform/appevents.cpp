@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QDataStream>
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QLocalServer>
@@ -12,6 +13,7 @@
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStringList>
+#include <QThread>
 #include <QTimer>
 
 #include <cerrno>
@@ -241,6 +243,20 @@ std::optional<ProcessSerialNumber> start(const QString &program)
     if (!QProcess::startDetached(program, {}, QFileInfo(program).absolutePath(), &pid))
         return std::nullopt;
     return ProcessSerialNumber {0, quint32(pid)};
+}
+
+void end(ProcessSerialNumber process)
+{
+    constexpr int Longest = 5000; // ms
+    QElapsedTimer time;
+    time.start();
+    if (isRunning(process))
+        ::kill(pid_t(process.low), SIGTERM);
+    while (isRunning(process)) {
+        if (time.hasExpired(Longest))
+            ::kill(pid_t(process.low), SIGKILL);
+        QThread::msleep(20);
+    }
 }
 
 std::optional<ProcessSerialNumber> findRunning(quint32 creatorCode)

@@ -68,6 +68,8 @@ void dispatch(const Event &event); // calls the installed handler, if there is o
 ProcessSerialNumber currentProcess();
 bool isRunning(ProcessSerialNumber process);
 std::optional<ProcessSerialNumber> start(const QString &program); // a file, in its own folder
+// Asks a program to close, and waits until it has. One that takes long is killed. Any thread.
+void end(ProcessSerialNumber process);
 // The copy of a program that started last and still listens, never this process.
 std::optional<ProcessSerialNumber> findRunning(quint32 creatorCode);
 

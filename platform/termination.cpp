@@ -11,11 +11,13 @@ namespace
 {
 
 int signalPipe[2]; // a signal handler may do little more than write
+volatile std::sig_atomic_t lastSignal = 0;
 
 void catchSignals()
 {
     struct sigaction action = {};
-    action.sa_handler = [](int) {
+    action.sa_handler = [](int signal) {
+        lastSignal = signal;
         [[maybe_unused]] const ssize_t size = write(signalPipe[1], "", 1);
     };
     action.sa_flags = SA_RESTART | int(SA_RESETHAND);
@@ -40,4 +42,12 @@ void onTermination(std::function<void()> end)
                          catchSignals();
                      });
     catchSignals();
+}
+
+void passOnTermination()
+{
+    if (lastSignal == 0)
+        return;
+    std::signal(lastSignal, SIG_DFL);
+    std::raise(lastSignal);
 }

@@ -10,6 +10,7 @@
 #include "cdbuilder/options/ccindraloption.h"
 #include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/shelf/cshelfoption.h"
+#include "dialogs/busywork.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
@@ -94,7 +95,6 @@ bool CImplCindral::NewShelf(const QString &folder, int bookPerLayer, int layerPe
     m_ShelfInfo = settings;
     m_strShelfPath = path;
     m_AlbumList.clear();
-    m_viewer = {};
     emit albumsChanged();
     return true;
 }
@@ -150,7 +150,6 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     m_ShelfInfo = settings;
     m_strShelfPath = path;
     m_AlbumList = std::move(albums);
-    m_viewer = {};
     if (m_ShelfInfo.m_bSplashScreen && QFileInfo::exists(splashCopy()))
         m_ShelfInfo.m_strSplashPicture = splashCopy();
     if (isRenamed)
@@ -375,8 +374,11 @@ void CImplCindral::ShelfStyleOption()
 
 void CImplCindral::OpfPreview()
 {
+    m_previewTimer.stop();
+    // The last preview shows an older shelf, and the next one may get its folder.
     if (appevents::isRunning(m_viewer))
-        return;
+        workBehindBusyCursor([viewer = m_viewer] { appevents::end(viewer); });
+    m_viewer = {};
     ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // left when this program ended before the viewer
     const QString viewer = PreviewProgram(cdFolder());
     const auto started = QFileInfo(viewer).isFile() ? appevents::start(viewer) : std::nullopt;
@@ -397,6 +399,7 @@ void CImplCindral::OpfPreview()
 void CImplCindral::showAlbumsToViewer()
 {
     if (!appevents::isRunning(m_viewer)) {
+        m_viewer = {}; // another program may get its process id
         ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // a preview is none
         return;
     }

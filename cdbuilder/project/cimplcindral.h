@@ -50,7 +50,7 @@ public:
                        const QHash<QString, QByteArray> &changedFiles);
     void ShelfStyleOption();
 
-    // Starts the viewer that lies on the CD, unless it runs, and shows it the albums.
+    // Starts the viewer that lies on the CD, in place of the last preview, and shows it the albums.
     void OpfPreview();
 
     const std::vector<std::unique_ptr<CCDAlbum>> &albums() const { return m_AlbumList; }
@@ -83,7 +83,7 @@ private:
     QString m_strShelfPath;
     CShelfInfo m_ShelfInfo;
     AlbumList m_AlbumList;
-    appevents::ProcessSerialNumber m_viewer; // of this project
+    appevents::ProcessSerialNumber m_viewer; // the last preview
     QTimer m_previewTimer;
     int m_previewMessages = 0;
 };

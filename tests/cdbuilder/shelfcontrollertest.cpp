@@ -376,6 +376,31 @@ private slots:
         QTRY_VERIFY(isForgotten());
     }
 
+    void previewReplacesTheLastOne()
+    {
+        QVERIFY(makeProject("K"));
+        const QString viewer = m_shelf.cdFolder() + "/Soreth.app";
+        writeFile(viewer, "#!/bin/sh\necho $$ >> started\nexec sleep 60\n");
+        QFile::setPermissions(viewer, QFile::ReadOwner | QFile::ExeOwner);
+        const auto started = [&] {
+            QList<appevents::ProcessSerialNumber> viewers;
+            for (const QByteArray &line : readFile(m_shelf.cdFolder() + "/started").split('\n')) {
+                if (const quint32 process = line.toUInt())
+                    viewers.append({0, process});
+            }
+            return viewers;
+        };
+        m_shelf.OpfPreview();
+        QTRY_COMPARE(started().size(), 1);
+        QVERIFY(makeProject("L")); // the next one may run from the folder of the first
+        QVERIFY(m_shelf.OpenShelf(path("K/LorvaneCD/LorvaneCD.mcd")));
+        m_shelf.OpfPreview();
+        QTRY_COMPARE(started().size(), 2);
+        QVERIFY(!appevents::isRunning(started()[0]));
+        QVERIFY(appevents::isRunning(started()[1]));
+        appevents::end(started()[1]);
+    }
+
     void previewFromAStick()
     {
         QVERIFY(makeProject("H"));

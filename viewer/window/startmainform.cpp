@@ -5,6 +5,7 @@
 #include "Kernel/capp.h"
 #include "Kernel/cmaccursor.h"
 #include "Kernel/startprogram.h"
+#include "platform/termination.h"
 #include "System/pictures.h"
 #include "viewer/pages/pageablecontentfactory.h"
 #include "viewer/settings/attribute.h"
@@ -71,6 +72,7 @@ try {
     TQuorvexRegistry::SetProductKey(
         (TProductInfo::GetNameAndEdition() + u' ' + major).trimmed().replace(u'/', u'_'));
     run(hostWindow, QString::fromUtf8(icon), QString::fromUtf8(albumPath));
+    passOnTermination();
 } catch (const std::exception &error) {
     std::fprintf(stderr, "LVCD: %s\n", error.what()); // the host program goes on
 }
