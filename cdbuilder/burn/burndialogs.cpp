@@ -75,6 +75,13 @@ void BurnToCDUsingAPI(QWidget *parent, const QString &folder, const QList<DiscDr
                            "system burning tool or other burning software."));
         return;
     }
+    if (drives.isEmpty()) {
+        tell(parent,
+             frmBurnCD::tr("There are no CD/DVD drives. Can not burn CD.\nTo use another program, "
+                           "or to copy the files to a stick, choose \"Burn CD with Other "
+                           "Software\"."));
+        return;
+    }
     frmSelectDevice selection(parent, drives);
     if (selection.exec() != QDialog::Accepted)
         return;
@@ -109,7 +116,6 @@ frmSelectDevice::frmSelectDevice(QWidget *parent, const QList<DiscDrive> &drives
 {
     setWindowTitle(tr("Select a device"));
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, this);
-    buttons->button(QDialogButtonBox::Ok)->setEnabled(!drives.isEmpty());
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     for (const DiscDrive &drive : drives)
@@ -124,8 +130,6 @@ frmSelectDevice::frmSelectDevice(QWidget *parent, const QList<DiscDrive> &drives
     layout->setRowStretch(3, 1);
     txtCDLabel->setFocus();
     setFixedSize(sizeHint().expandedTo({373, 184}));
-    if (drives.isEmpty())
-        tell(parent, tr("There are no CD/DVD drives. Can not burn CD."));
 }
 
 QString frmSelectDevice::device() const

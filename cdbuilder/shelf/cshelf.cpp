@@ -91,6 +91,12 @@ bool CShelf::ChangeShelfStyle(const QString &source)
     return store(*style);
 }
 
+bool CShelf::ResetShelfStyle(const QString &source)
+{
+    const auto style = ExtractShelf(source);
+    return style && store(*style);
+}
+
 bool CShelf::SetShelfBackground(const QString &picture)
 {
     QFile file(picture);

@@ -23,8 +23,9 @@ public:
     // leaves the shelf as it is.
     void SetShelfStyle(const QString &path);
 
-    // Both return false, and change nothing, when a file cannot be read or written.
+    // These return false, and change nothing, when a file cannot be read or written.
     bool ChangeShelfStyle(const QString &source); // but for a background that the user chose
+    bool ResetShelfStyle(const QString &source); // whole
     bool SetShelfBackground(const QString &picture);
 
 protected:

@@ -102,9 +102,9 @@ void CShelfOption::pushButtonBackground_clicked()
         showMessage(this, tr("The background could not be changed."));
 }
 
-void CShelfOption::changeStyle(int style)
+void CShelfOption::tellIfUnchanged(bool isChanged)
 {
-    if (!m_shelf->ChangeShelfStyle(ShelfStyleFile(style)))
+    if (!isChanged)
         showMessage(this, tr("The bookshelf style could not be changed."));
 }
 
@@ -112,12 +112,12 @@ void CShelfOption::pushButtonStyle_clicked()
 {
     CSelectBookShelf selector(this);
     if (selector.exec() == QDialog::Accepted)
-        changeStyle(selector.selectedStyle());
+        tellIfUnchanged(m_shelf->ChangeShelfStyle(ShelfStyleFile(selector.selectedStyle())));
 }
 
 void CShelfOption::pushButtonDefault_clicked()
 {
-    changeStyle(1);
+    tellIfUnchanged(m_shelf->ResetShelfStyle(ShelfStyleFile(1)));
 }
 
 void CShelfOption::pushButtonOK_clicked()

@@ -31,7 +31,7 @@ private:
     void pushButtonStyle_clicked();
     void pushButtonDefault_clicked();
     void pushButtonOK_clicked();
-    void changeStyle(int style);
+    void tellIfUnchanged(bool isChanged);
 
     int m_albums;
     int m_layers = 4;

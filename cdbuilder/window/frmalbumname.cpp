@@ -24,13 +24,18 @@ bool checkAlbumName(QWidget *parent, const QString &name)
     return false;
 }
 
+int longestNewName(const QString &oldName)
+{
+    return std::max(LongestAlbumName, int(oldName.size()));
+}
+
 frmAlbumName::frmAlbumName(const QString &name, QWidget *parent)
     : QDialog(parent)
 {
     setWindowTitle(tr("Set Album Name"));
     setFixedSize(262, 110);
     txtAlbumName = makeControl<QLineEdit>(this, "txtAlbumName", {20, 20, 221, 21}, name);
-    txtAlbumName->setMaxLength(LongestAlbumName);
+    txtAlbumName->setMaxLength(longestNewName(name));
     txtAlbumName->selectAll();
     txtAlbumName->setFocus();
     auto *ok = makeControl<QPushButton>(this, "btnOk", {50, 60, 80, 31}, tr("OK"));

@@ -8,6 +8,7 @@ namespace cdbuilder
 {
 
 inline constexpr int LongestAlbumName = 48;
+int longestNewName(const QString &oldName); // an album may have come with more: it stays
 
 // Whether an album on a CD may have the name. Tells the user when it holds a character that some
 // computers refuse.

@@ -42,10 +42,10 @@ public:
     }
 
     QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &,
-                          const QModelIndex &) const override
+                          const QModelIndex &index) const override
     {
         auto *edit = new QLineEdit(parent);
-        edit->setMaxLength(LongestAlbumName);
+        edit->setMaxLength(longestNewName(index.data().toString()));
         return edit;
     }
     void updateEditorGeometry(QWidget *editor, const QStyleOptionViewItem &option,

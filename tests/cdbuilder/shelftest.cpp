@@ -93,6 +93,11 @@ private slots:
             QCOMPARE(shownAt(*shown, back), QColor(Qt::green));
             QCOMPARE(shownAt(*shown, post), QColor(Qt::blue));
         }
+
+        CShelfOption dialog(path("project.tmb"), 0, nullptr);
+        dialog.findChild<QAbstractButton *>("pushButtonDefault")->click();
+        again.SetShelfStyle(path("project.tmb"));
+        QCOMPARE(shownAt(again, back), QColor(Qt::red));
     }
 
     void shelfHoldsItsAlbums()

@@ -208,6 +208,14 @@ private slots:
             QCOMPARE(shown.isEmpty(), one.message.isEmpty());
             QCOMPARE(names(albums), QStringList({one.name, "Two"}));
         }
+
+        const QString longName(60, 'y');
+        QCOMPARE(albums->AddOpfFile(writeAlbum(longName)), longName);
+        albums->setCurrentRow(2);
+        QTest::keyClick(albums, Qt::Key_Return);
+        QTest::keyClick(albums->viewport()->findChild<QLineEdit *>(), Qt::Key_Return);
+        QTRY_VERIFY(!albums->viewport()->findChild<QLineEdit *>());
+        QCOMPARE(names(albums).last(), longName);
     }
 
     void dropIsACopy()
