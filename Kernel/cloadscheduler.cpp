@@ -55,10 +55,18 @@ bool CLoadScheduler::isBeingLoaded(const ILoadAgent *agent) const
                        [agent](const auto &thread) { return thread->agent() == agent; });
 }
 
+bool CLoadScheduler::isAnyAwaited() const
+{
+    return std::any_of(m_queue.begin(), m_queue.end(),
+                       [](auto *agent) { return agent->IsImageListening(); });
+}
+
 ILoadAgent *CLoadScheduler::nextAgent() const
 {
-    const auto next = std::find_if_not(m_queue.begin(), m_queue.end(),
-                                       [this](auto *agent) { return isBeingLoaded(agent); });
+    const bool anyAwaited = isAnyAwaited();
+    const auto next = std::find_if(m_queue.begin(), m_queue.end(), [&](auto *agent) {
+        return !isBeingLoaded(agent) && (!anyAwaited || agent->IsImageListening());
+    });
     return next == m_queue.end() ? nullptr : *next;
 }
 
@@ -127,6 +135,8 @@ void CLoadScheduler::WakeUp()
             thread->Load(agent);
             continue;
         }
+        if (isAnyAwaited())
+            return;
         // One page ahead of need, the next in another quiet moment: preparing it takes time, too.
         const IdleHandler handler = ChooseOneIdleHandler();
         if (!handler || !handler())

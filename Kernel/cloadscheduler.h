@@ -12,9 +12,10 @@
 
 class CLoadThread;
 
-// Queues page agents and hands them to a few load threads in quiet moments, pages that a view waits
-// for first. When nothing waits, idle handlers may queue pages ahead of need, one at a time.
-// GUI thread only. Does not own the agents.
+// Queues page agents and hands them to a few load threads in quiet moments. Pages that a view waits
+// for have the whole machine until they are there, also between the parts of their load. When
+// nothing waits, idle handlers may queue pages ahead of need, one at a time. GUI thread only. Does
+// not own the agents.
 class CLoadScheduler final : public CIdlingClient
 {
 public:
@@ -54,6 +55,7 @@ private:
 
     void LoadEnded(CLoadThread &thread, _ELoadStatus status); // called for the load thread
     bool isBeingLoaded(const ILoadAgent *agent) const;
+    bool isAnyAwaited() const; // by a view, also one that is being loaded
     ILoadAgent *nextAgent() const; // to be loaded; null: none waits
     void Prune();
     void TakeOut(qsizetype index, bool definitely);

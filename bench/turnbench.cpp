@@ -1,6 +1,7 @@
 // How complete, even and sparing fast leafing is in an album of 2,000 photographs of 24 megapixels,
 // and how soon its overview shows them all.
-// turnbench [width height [speed]]; QT_SCALE_FACTOR=2 shows it as on a screen of high resolution.
+// turnbench [width height [speed [previews]]]; previews 0: photographs without the camera's own.
+// QT_SCALE_FACTOR=2 shows it as on a screen of high resolution.
 
 #include "bench/measure.h"
 #include "content/ccontent.h"
@@ -21,6 +22,7 @@
 #include "tests/support/files.h"
 
 #include <QDir>
+#include <QKeyEvent>
 #include <QMainWindow>
 #include <QPainter>
 #include <QRandomGenerator>
@@ -39,7 +41,7 @@ constexpr int Pages = 2000;
 
 // Colourful everywhere, so that paper can be told from it, as hard to unpack as a real one, and
 // with a camera's preview.
-void writePhotograph(const QString &path, int number)
+void writePhotograph(const QString &path, int number, bool hasPreview)
 {
     QImage picture(6000, 4000, QImage::Format_RGB32);
     QRandomGenerator random(number + 1);
@@ -51,17 +53,17 @@ void writePhotograph(const QString &path, int number)
         }
     }
     picture.save(path, "JPEG", 92);
-    const QByteArray bytes = readFile(path);
-    writeFile(path, withCameraNotes(bytes, 1, picture.scaled(159, 106)));
+    if (hasPreview)
+        writeFile(path, withCameraNotes(readFile(path), 1, picture.scaled(159, 106)));
 }
 
-QStringList makePhotographs(const QString &folder)
+QStringList makePhotographs(const QString &folder, bool havePreviews)
 {
     QStringList paths;
     for (int i = 0; i < Pages; ++i) {
         paths += QString("%1/%2.jpg").arg(folder).arg(i, 4, 10, QChar('0'));
         if (i < Photographs)
-            writePhotograph(paths.last(), i);
+            writePhotograph(paths.last(), i, havePreviews);
         else
             QFile::link(paths[i % Photographs], paths.last());
     }
@@ -181,6 +183,24 @@ void measure(CCustomFlipview &view, const char *name, int clicks, int jumpTo = -
     std::fflush(stdout);
 }
 
+// What it costs to leaf through the album with an arrow key.
+void measureHeldKey(CCustomFlipview &view)
+{
+    constexpr int Time = 25'000;
+    view.ResetToPage(0);
+    wait(1000);
+    peakMemory();
+    const double end = milliseconds() + Time;
+    for (bool repeats = false; milliseconds() < end; repeats = true) {
+        QKeyEvent press(QEvent::KeyPress, Qt::Key_Left, {}, {}, repeats);
+        QCoreApplication::sendEvent(&view, &press);
+        wait(30);
+    }
+    std::printf("held key       %d pages in %d s, peak %ld MB\n", view.spread().even(), Time / 1000,
+                peakMemory());
+    std::fflush(stdout);
+}
+
 void measureOverview(CCustomFlipview &view, CIndexOpf &album)
 {
     const auto count = [&view](bool missing) {
@@ -231,7 +251,7 @@ int main(int argc, char **argv)
         CIndexOpf album {nullptr};
         album.flipdoc()->flippingSpeed = number(3, 50); // a leaf takes 1200 ms
         album.flipdoc()->flippingSound = false;
-        fill(album, makePhotographs(folder.path()));
+        fill(album, makePhotographs(folder.path(), number(4, 1) != 0));
         QMainWindow window;
         CApplication::setMainWidget(&window);
         auto *const view = new CCustomFlipview;
@@ -253,6 +273,7 @@ int main(int argc, char **argv)
         for (const int page : {700, 1200, 1700, 1100})
             measure(*view, "jump of 500", 0, page);
         measure(*view, "to the cover", 0, 0);
+        measureHeldKey(*view);
         measureOverview(*view, album);
         view->CloseView();
     }

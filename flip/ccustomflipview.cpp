@@ -108,8 +108,20 @@ void CCustomFlipview::SetCurrentPage(int page)
 
 void CCustomFlipview::setLandedPage(_ESide side, int page)
 {
+    const auto covered =
+        std::find_if(m_listened.begin(), m_listened.end(), [this, side](const CP *agent) {
+            return agent->pageNo() == m_base.page(side);
+        });
+    if (covered != m_listened.end() && (*covered)->pageNo() != page)
+        letGoOf(*covered);
     m_spread.setPage(side, page);
     m_base.setPage(side, page);
+}
+
+void CCustomFlipview::letGoOf(CP *agent)
+{
+    if (!m_animator->isOnLeaf(agent))
+        RemoveImageListener(agent);
 }
 
 void CCustomFlipview::GetFaceWidgets(CPageWidget *&left, CPageWidget *&right) const

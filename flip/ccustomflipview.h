@@ -101,7 +101,8 @@ public:
 
     // For the observer, as leaves lift and land.
     void setUncoveredPage(_ESide side, int page) { m_base.setPage(side, page); }
-    void setLandedPage(_ESide side, int page);
+    void setLandedPage(_ESide side, int page); // over the page that lay there
+    void letGoOf(CP *agent); // which is covered now, unless another leaf has it
     void listenTo(CP *agent);
     void listenOnlyTo(const QSet<CP *> &agents);
 

@@ -95,6 +95,16 @@ int CFlipAnimator::GetNumberFlips() const
     return int(m_leaves.size());
 }
 
+bool CFlipAnimator::isOnLeaf(const CP *page) const
+{
+    const auto holdsPage = [page](const auto &leaf) {
+        return leaf->front.agent == page || leaf->back.agent == page;
+    };
+    const QMutexLocker lock(&m_mutex);
+    return std::any_of(m_leaves.begin(), m_leaves.end(), holdsPage)
+        || std::any_of(m_queue.begin(), m_queue.end(), holdsPage);
+}
+
 std::optional<_EFlipDir> CFlipAnimator::DetermineAllFlipDir() const
 {
     const QMutexLocker lock(&m_mutex);

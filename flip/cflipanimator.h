@@ -64,6 +64,7 @@ public:
 
     bool IsHoldingFlip() const { return m_holding; }
     int GetNumberFlips() const; // that move; not those still queued
+    bool isOnLeaf(const CP *page) const; // moving or queued
     // Where all leaves travel to; nothing when they differ or there is none.
     std::optional<_EFlipDir> DetermineAllFlipDir() const;
 

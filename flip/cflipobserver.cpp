@@ -127,6 +127,7 @@ void CFlipObserver::NotifyFlipLanding(CFlip &leaf, _ESide which)
 {
     CPageParameters &visible = which == SIDE_Left ? leaf.back : leaf.front;
     m_view.setLandedPage(which, visible.pageNo);
+    m_view.letGoOf((which == SIDE_Left ? leaf.front : leaf.back).agent);
     (which == SIDE_Left ? m_left : m_right).pending = std::move(visible.widget);
     m_landingSide = which;
     m_flipCache.Dispose(std::move(leaf.front.image));

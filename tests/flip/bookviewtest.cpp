@@ -210,6 +210,30 @@ private slots:
         }
     }
 
+    // A key may be held down through the whole album.
+    void turnedPagesAreLetGo()
+    {
+        open(80);
+        const IContent *const pages = m_album->GetMainContent();
+        int held = 0; // in the last frame
+        const auto refresh = m_view->renderer().onFrameShown;
+        m_view->renderer().onFrameShown = [&] {
+            refresh();
+            held = 0;
+            for (int i = 0; i < pages->getContentCount(); ++i) {
+                const CP *const page = pages->getContent(i)->AsObject()->existingPage();
+                held += page && page->image();
+            }
+        };
+        for (int i = 0; i < 30; ++i) {
+            m_view->FlipOnePage(SIDE_Right);
+            QTRY_VERIFY(!m_view->animator().NewActorsWaiting());
+        }
+        QTRY_VERIFY(isAtRest());
+        QVERIFY(m_view->spread().isShown(60));
+        QVERIFY2(held < 40, qPrintable(QString::number(held)));
+    }
+
     // A press on the other page sends a turning leaf back.
     void leafSentBack()
     {

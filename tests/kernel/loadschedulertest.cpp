@@ -143,6 +143,20 @@ private slots:
                  "before1 before2 before3 before4");
     }
 
+    // Not even between the parts of its load, and though there are threads without work.
+    void nothingElseLoadsMeanwhile()
+    {
+        Agent awaited({LS_Partial, LS_Partial, LS_Loaded}, 5), ahead;
+        awaited.name = "1";
+        ahead.name = "2";
+        awaited.isAwaited = true;
+        scheduler()->Enqueue(&awaited);
+        scheduler()->Enqueue(&ahead);
+        QTRY_VERIFY(!ahead.isQueued);
+        QCOMPARE(takeLog().split(' ').filter("before").join(' '),
+                 "before1 before1 before1 before2");
+    }
+
     void dropsWhatNobodyNeeds()
     {
         Agent a, b, c;
