@@ -213,6 +213,7 @@ private:
     bool m_resizePending = false; // these two wait for the end of the navigation
     std::optional<int> m_pendingReset;
     std::optional<int> m_requestedPage; // last asked for: leaves may have met on the way there
+    std::optional<_ESide> m_turnAfterwards; // a key was pressed while a leaf hung on the pointer
     bool m_resetAfterResize = false; // a new album opens at its cover
     ContentPlace m_returnPlace; // to show when the contents have changed
     const IContent *m_keptContent = nullptr; // what the last resize kept in sight; only compared

@@ -161,14 +161,23 @@ void CCustomFlipview::InteractiveMouseMove(QMouseEvent *event)
 
 void CCustomFlipview::keyPressEvent(QKeyEvent *event)
 {
-    if (event->isAutoRepeat() && m_animator->NewActorsWaiting())
+    if (event->isAutoRepeat() && (m_animator->NewActorsWaiting() || m_turnAfterwards))
         return; // the book would turn on long after the key was let go
+    std::optional<_ESide> side;
     if (event->key() == Qt::Key_Left)
-        FlipOnePage(SIDE_Right);
+        side = SIDE_Right;
     else if (event->key() == Qt::Key_Right)
-        FlipOnePage(SIDE_Left);
-    else
+        side = SIDE_Left;
+
+    if (m_animator->IsHoldingFlip() && (side || event->key() == Qt::Key_Escape)) {
+        m_requestedPage.reset(); // it falls to the side on which it hangs
+        m_turnAfterwards = side;
+        m_animator->PostInteractiveCommand(CFlipAnimator::DropCommand);
+    } else if (side) {
+        FlipOnePage(*side);
+    } else {
         event->ignore();
+    }
 }
 
 // The editing widget of a shown page under a point of the view.

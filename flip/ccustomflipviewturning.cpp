@@ -163,6 +163,9 @@ void CCustomFlipview::OnAfterNavigation()
     if (requested)
         QCoreApplication::postEvent(this,
                                     new CCustomEvent(FlipToPageEvent, QString::number(*requested)));
+    if (const auto side = std::exchange(m_turnAfterwards, std::nullopt))
+        QMetaObject::invokeMethod(
+            this, [this, side] { FlipOnePage(*side); }, Qt::QueuedConnection);
     postRefreshState();
 }
 

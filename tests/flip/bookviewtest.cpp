@@ -210,6 +210,25 @@ private slots:
         }
     }
 
+    // It falls before the key turns the next one.
+    void keysWhileALeafHangsOnThePointer()
+    {
+        open(24);
+        for (const auto &[key, expected] :
+             {std::pair(Qt::Key_Left, 10), std::pair(Qt::Key_Right, 6),
+              std::pair(Qt::Key_Escape, 8)}) {
+            m_view->ResetToPage(8);
+            m_view->FlipOnePage(SIDE_Right, true);
+            QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
+            const QPointF place = m_view->bookGeometry().rightPage.center();
+            QMouseEvent move(QEvent::MouseMove, place, m_view->mapToGlobal(place), Qt::NoButton, {},
+                             {});
+            QCoreApplication::sendEvent(m_view, &move);
+            QTest::keyClick(m_view, key);
+            QTRY_VERIFY(isAtRest() && m_view->spread().isShown(expected));
+        }
+    }
+
     // A key may be held down through the whole album.
     void turnedPagesAreLetGo()
     {
