@@ -276,6 +276,18 @@ QString RenameFile(const QString &path, const QString &newName)
     return folder.rename(file.fileName(), newFile) ? newPath : QString();
 }
 
+QString RenameProblem(const QString &path, const QString &newName)
+{
+    const QFileInfo file(path);
+    const QString other =
+        FindFile(file.absoluteDir().absoluteFilePath(newName + u'.' + file.suffix()));
+    const QString problem =
+        QCoreApplication::translate("files", "The file '%1' could not be renamed.").arg(path);
+    return QFileInfo::exists(other) && !isSameFile(other, path) ? problem + u'\n'
+            + QCoreApplication::translate("files", "Another file has that name: '%1'.").arg(other)
+                                                                : problem;
+}
+
 void MovedFiles::add(const QString &from, const QString &to)
 {
     const QString path = QDir::cleanPath(from);

@@ -86,6 +86,7 @@ QString MakeFullPath(const QString &path, const QString &base);
 // Gives a file another name in its folder; the extension stays. Returns the new path, or nothing
 // when the name is refused, or taken by another file, also in other letter case.
 QString RenameFile(const QString &path, const QString &newName);
+QString RenameProblem(const QString &path, const QString &newName); // for the user, when it is not
 
 struct MovedFile {
     QString from;

@@ -13,6 +13,7 @@
 #include "Kernel/events.h"
 #include "Kernel/files.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QDragEnterEvent>
 #include <QMenu>
@@ -23,11 +24,10 @@
 namespace
 {
 
-// Takes "jpg" and "bmp" only, as they stand, and no name with further dots.
 void collectPicture(const QFileInfo &file, QStringList &files)
 {
-    const QString extension = file.completeSuffix();
-    if (extension == "jpg" || extension == "bmp")
+    static const QStringList pictures {"bmp", "jpg", "jpeg", "png"}; // that pages show
+    if (pictures.contains(file.suffix(), Qt::CaseInsensitive))
         files.append(file.absoluteFilePath());
 }
 
@@ -89,14 +89,9 @@ void CLineEdit::keyPressEvent(QKeyEvent *event)
 void CLineEdit::focusOutEvent(QFocusEvent *event)
 {
     QLineEdit::focusOutEvent(event);
-    const CP *agent = m_page->pageWidget()->agent();
-    const CGeometry &geometry = agent->FlipdocGeometry();
-    const QRect page(-geometry.contentOrigin(agent->liesLeft()),
-                     QSize(geometry.pictureWidth(agent->isCenterfold()), geometry.pageHeight));
-    const bool isClickOnPage = event->reason() == Qt::MouseFocusReason
-        && page.contains(m_page->mapFromGlobal(QCursor::pos()));
-    if (!isClickOnPage)
-        hide();
+    // The page sees the press that follows. Another window gives the focus back.
+    if (event->reason() != Qt::MouseFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+        m_page->Save();
 }
 
 void CIdxDragEnterWidget::paintEvent(QPaintEvent *)
@@ -113,11 +108,50 @@ CIdxEditWidget::CIdxEditWidget(CPageWidget *pageWidget, bool acceptsDrops)
 {
 }
 
-void CIdxEditWidget::mousePressEvent(QMouseEvent *event)
+// Watches the program while a name is edited. A press elsewhere keeps the name, and that click does
+// nothing else in the book; commands are carried out with the new name.
+bool CIdxEditWidget::eventFilter(QObject *target, QEvent *event)
 {
-    m_hasJustRenamed = !isMenuOpen() && endRename();
-    if (!m_hasJustRenamed)
-        CIdxWidget::mousePressEvent(event);
+    const auto *const widget = qobject_cast<QWidget *>(target);
+    switch (event->type()) {
+    case QEvent::Shortcut:
+        endRename();
+        return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        if (!widget || widget == m_renameField || widget->window() != window())
+            return false;
+        m_isClickSpent = endRename() && parentWidget()
+            && (widget == parentWidget() || parentWidget()->isAncestorOf(widget));
+        if (!m_isClickSpent)
+            qApp->removeEventFilter(this);
+        return m_isClickSpent;
+    case QEvent::ContextMenu:
+        return widget && m_isClickSpent;
+    case QEvent::MouseButtonRelease:
+        return widget && std::exchange(m_isClickSpent, false);
+    default:
+        return false;
+    }
+}
+
+bool CIdxEditWidget::Save()
+{
+    endRename();
+    return true;
+}
+
+// The book may also turn while a name is edited or a page is dragged.
+void CIdxEditWidget::setVisible(bool visible)
+{
+    if (!visible) {
+        endRename();
+        if (std::exchange(m_isDragging, false)) {
+            endDrag();
+            cancelDrag();
+        }
+    }
+    CIdxWidget::setVisible(visible);
 }
 
 void CIdxEditWidget::mouseMoveEvent(QMouseEvent *event)
@@ -147,14 +181,13 @@ void CIdxEditWidget::mouseMoveEvent(QMouseEvent *event)
 
 void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (std::exchange(m_hasJustRenamed, false) || isMenuOpen())
+    if (isMenuOpen())
         return;
     if (!std::exchange(m_isDragging, false)) {
         CIdxWidget::mouseReleaseEvent(event);
         return;
     }
-    CMacCursor::UnsetCursor();
-    hideDropMarker();
+    endDrag();
     const QPoint position = event->position().toPoint();
     if (m_dragStart && m_dragStart == getObjFromPos(position)) {
         cancelDrag();
@@ -163,6 +196,12 @@ void CIdxEditWidget::mouseReleaseEvent(QMouseEvent *event)
     CBatch::m_CopyList.clear();
     CPgWidget *target = dropTarget(position);
     target->DropEvent(target->mapFrom(parentWidget(), mapToParent(position)));
+}
+
+void CIdxEditWidget::endDrag()
+{
+    CMacCursor::UnsetCursor();
+    hideDropMarker();
 }
 
 // The pages are back where they were taken, perhaps only clicked with a shaky hand: the album, the
@@ -286,11 +325,12 @@ void CIdxEditWidget::DragDropEvent(QDropEvent *event)
     const CIdxObject *entry = getObjFromPos(mapFromParent(event->position().toPoint()));
     if (!entry || !m_acceptsDrops || event->source() || !event->mimeData()->hasUrls())
         return;
-    acceptCopy(event, true);
     CDragFiles::m_FileList = droppedPictures(event->mimeData());
+    acceptCopy(event, !CDragFiles::m_FileList.isEmpty());
+    if (CDragFiles::m_FileList.isEmpty())
+        return;
     CBatch::m_CurSelectedContent = entry->content();
-    if (!CDragFiles::m_FileList.isEmpty())
-        pageWidget()->markAlbumModified();
+    pageWidget()->markAlbumModified();
     tellView(AddFilesEvent);
 }
 
@@ -306,11 +346,12 @@ void CIdxEditWidget::EditRename()
     m_renameField->selectAll();
     m_renameField->show();
     m_renameField->setFocus();
+    qApp->installEventFilter(this);
 }
 
 bool CIdxEditWidget::endRename()
 {
-    if (!m_renameField->isVisible())
+    if (m_renameField->isHidden())
         return false;
     m_renameField->hide();
     CIdxObject *entry = std::exchange(m_renamedEntry, nullptr);
@@ -318,8 +359,8 @@ bool CIdxEditWidget::endRename()
     const QString name = m_renameField->text();
     if (name.isEmpty() || name == entry->getName())
         return true;
-    if (!document->RenameFile(entry->getUrl(), name)) { // there is one of that name
-        openWarning(window(), tr("The file '%1' could not be renamed.").arg(entry->getUrl()));
+    if (!document->RenameFile(entry->getUrl(), name)) {
+        openWarning(window(), RenameProblem(entry->getUrl(), name));
         return true;
     }
     entry->Rename();
@@ -339,8 +380,6 @@ bool CIdxEditWidget::ProcessDeactive()
 
 void CIdxEditWidget::contextMenuEvent(QContextMenuEvent *event)
 {
-    if (m_hasJustRenamed)
-        return; // the click has done its work
     m_menuEntry = getObjFromPos(event->pos());
     QMenu *menu = popupMenu();
     CBatch::m_CurSelectedContent = m_menuEntry ? m_menuEntry->content() : nullptr;

@@ -7,8 +7,8 @@
 
 class CIdxEditWidget;
 
-// The field in which an entry's name is edited. Refuses characters that no file name may hold,
-// and hides when it loses the focus, unless a click on its own page is about to end the edit.
+// The field in which an entry's name is edited. Refuses characters that no file name may hold.
+// Return, Tab and whatever else takes the keys away keep the name, Esc drops it.
 class CLineEdit final : public QLineEdit
 {
     Q_OBJECT
@@ -45,6 +45,8 @@ class CIdxEditWidget : public CIdxWidget
 public:
     CIdxEditWidget(CPageWidget *pageWidget, bool acceptsDrops);
 
+    bool Save() override; // keeps the name that is being typed
+    void setVisible(bool visible) override; // ends what was begun here
     bool acceptsDrops() const { return m_acceptsDrops; } // of files, and of pages from the menu
     static void hideDropMarker(); // when a drag leaves the book
 
@@ -59,13 +61,14 @@ public slots:
     void EditRename(); // of the entry whose menu was opened
 
 protected:
-    void mousePressEvent(QMouseEvent *event) override;
+    bool eventFilter(QObject *target, QEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
 
 private:
     bool endRename(); // false when no name is being edited
+    void endDrag();
 
     bool startDrag();
     void cancelDrag();
@@ -80,7 +83,7 @@ private:
     bool m_isDragging = false;
     const CIdxObject *m_dragStart = nullptr; // the entry that was pressed, or null
     qsizetype m_cutBefore = 0; // pages in the cut list without the dragged ones
-    bool m_hasJustRenamed = false;
+    bool m_isClickSpent = false; // its press has ended the renaming
 
     static QPointer<CIdxDragEnterWidget> m_IdxDragEnterWidget; // a child of the page it is on
 };

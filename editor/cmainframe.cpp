@@ -254,6 +254,7 @@ bool CMainFrame::saveBeforeEnd()
         return false;
     const QScopedValueRollback<bool> guard(m_isAskingToSave, true);
     HideAnnotation(); // its text belongs to the album
+    m_bookView->SavePgWidget(); // and so does a name that is being typed
     endAutoFlip();
     CpwFlp::SaveAllPages(); // the album counts as modified when that fails
     const bool isModified = isOpen() && m_provider->getOpfFile()->IsModified();
@@ -267,6 +268,7 @@ void CMainFrame::commitSession(QSessionManager &session)
         return;
     if (!session.allowsInteraction()) {
         HideAnnotation();
+        m_bookView->SavePgWidget();
         CpwFlp::SaveAllPages();
         return;
     }

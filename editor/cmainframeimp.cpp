@@ -48,6 +48,7 @@ void CMainFrameImp::impClearHistory()
 void CMainFrameImp::settleAlbum()
 {
     m_MainFrame->HideAnnotation();
+    m_MainFrame->bookView()->SavePgWidget(); // a name that is being typed belongs to the album
     m_MainFrame->endAutoFlip();
 }
 

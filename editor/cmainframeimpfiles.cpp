@@ -491,7 +491,7 @@ QString CMainFrameImp::impPageRename(const QString &path)
     if (dialog.exec() != QDialog::Accepted)
         return {};
     if (!m_MainFrame->document()->flipdoc()->RenameFile(path, dialog.newName())) {
-        showMessage(m_MainFrame, tr("The file '%1' could not be renamed.").arg(path));
+        showMessage(m_MainFrame, RenameProblem(path, dialog.newName()));
         return {};
     }
     m_MainFrame->pageCommands()->pagesChanged();

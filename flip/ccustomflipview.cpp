@@ -344,6 +344,10 @@ void CCustomFlipview::ReorderedContents()
     IContent *leftContent = nullptr;
     IContent *rightContent = nullptr;
     GetFacePages(left, right, leftContent, rightContent);
+    if (!leftContent && !rightContent) { // leaves turn: the book stays where they lead
+        const int page = m_requestedPage.value_or(m_spread.even());
+        rightContent = GetFlipdoc()->GetContent(std::clamp(page, 0, std::max(pageCount() - 1, 0)));
+    }
     m_returnPlace = m_spread.placeIn(leftContent ? leftContent : rightContent);
     m_document->Guard();
     m_document->GetMainContent()->ContentChange();

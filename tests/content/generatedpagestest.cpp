@@ -60,6 +60,7 @@ public:
         , m_slot(CApplication::m_app->imageListeningMgr()->RegisterListener(this))
     {
         resize(800, 600);
+        setFocusPolicy(Qt::StrongFocus);
         show();
     }
     ~View() override
@@ -103,8 +104,10 @@ public:
     bool DoHighPriorityIdleProcessing() override { return false; }
 
     QStringList events;
+    int presses = 0;
 
 protected:
+    void mousePressEvent(QMouseEvent *) override { ++presses; }
     void customEvent(QEvent *event) override
     {
         events.append(QString::number(event->type()));
@@ -473,6 +476,24 @@ private slots:
         QTest::keyClick(field, Qt::Key_Return);
         QVERIFY(!field->isVisible());
         QCOMPARE(entry->getName(), "x");
+
+        album.view.activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(&album.view));
+        open("w");
+        QTest::keyClick(field, Qt::Key_Tab);
+        QCOMPARE(entry->getName(), "w");
+        open("v");
+        QTest::mouseClick(&album.view, Qt::LeftButton, {}, {5, 5}); // anywhere in the book
+        QCOMPARE(entry->getName(), "v");
+        QCOMPARE(album.view.presses, 0);
+        open("u");
+        page->Save(); // by a save of the album
+        QCOMPARE(entry->getName(), "u");
+        open("x");
+        page->hide(); // by a turning leaf
+        QCOMPARE(entry->getName(), "x");
+        page->show();
+
         open("a"); // the other page
         QTest::keyClick(field, Qt::Key_Return);
         QCOMPARE(entry->getName(), "x");
@@ -509,7 +530,8 @@ private slots:
         Album album({"a.jpg"});
         CIdxEditWidget *page = album.view.showPage(1);
         QTemporaryDir folder;
-        for (const char *name : {"B.bmp", "a.jpg", "c.JPG", "d.tar.jpg", "e.png"}) {
+        for (const char *name :
+             {"B.bmp", "a.jpg", "c.JPG", "2024.08.11 Trip.jpeg", "e.Png", "f.txt"}) {
             QFile file(folder.filePath(name));
             QVERIFY(file.open(QFile::WriteOnly));
         }
@@ -518,11 +540,19 @@ private slots:
         const QPoint position = page->mapToParent(page->entries()[0]->place().center());
         QDropEvent drop(position, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
         page->DragDropEvent(&drop);
-        QCOMPARE(CDragFiles::m_FileList,
-                 (QStringList {folder.filePath("a.jpg"), folder.filePath("B.bmp")}));
+        QStringList names;
+        for (const QString &file : CDragFiles::m_FileList)
+            names += QFileInfo(file).fileName();
+        QCOMPARE(names, QStringList({"2024.08.11 Trip.jpeg", "a.jpg", "B.bmp", "c.JPG", "e.Png"}));
+        QVERIFY(drop.isAccepted());
         QCOMPARE(CBatch::m_CurSelectedContent, album.document.GetMainContent()->getContent(0));
         QCoreApplication::processEvents();
         QCOMPARE(album.view.events, QStringList {"1107"});
+
+        data.setUrls({QUrl::fromLocalFile(folder.filePath("f.txt"))});
+        QDropEvent text(position, Qt::CopyAction, &data, Qt::LeftButton, {});
+        page->DragDropEvent(&text);
+        QVERIFY(!text.isAccepted()); // the other program must not say "copied"
     }
 };
 

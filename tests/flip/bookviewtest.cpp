@@ -229,6 +229,17 @@ private slots:
         }
     }
 
+    void reorderedContentsDuringATurn()
+    {
+        open(24);
+        m_view->ResetToPage(8);
+        m_view->FlipToPage(14);
+        QVERIFY(!isAtRest());
+        QCoreApplication::sendEvent(m_view,
+                                    std::make_unique<CMsgEvent>(ContentsReorderedEvent).get());
+        QTRY_VERIFY(isAtRest() && m_view->spread().isShown(14));
+    }
+
     // A key may be held down through the whole album.
     void turnedPagesAreLetGo()
     {
