@@ -144,9 +144,10 @@ void CFullScreen::paintEvent(QPaintEvent *)
     painter.drawPixmap((width() - size.width()) / 2, (height() - size.height()) / 2, m_pixmap);
 }
 
-void CFullScreen::mousePressEvent(QMouseEvent *)
+void CFullScreen::mousePressEvent(QMouseEvent *event)
 {
-    hide();
+    if (event->type() != QEvent::MouseButtonDblClick) // whose first press has opened it
+        hide();
 }
 
 void CFullScreen::keyPressEvent(QKeyEvent *event)

@@ -84,9 +84,11 @@ bool CIdxWidget::isMenuOpen() const
 
 void CIdxWidget::mousePressEvent(QMouseEvent *event)
 {
-    if (isMenuOpen())
+    const QPoint position = event->position().toPoint();
+    const bool isSecondPress = event->type() == QEvent::MouseButtonDblClick;
+    if (isMenuOpen() || (isSecondPress && getObjFromPos(position))) // the first one counts
         return;
-    m_press = event->position().toPoint();
+    m_press = position;
     m_isClick = !event->modifiers().testFlags(Qt::ControlModifier | Qt::MetaModifier);
     if (m_isClick) {
         for (const auto &entry : m_entries) {

@@ -56,6 +56,7 @@ void CPgWidget::forwardToView(QMouseEvent *event)
     QMouseEvent copy(event->type(), event->position() + pos(), event->scenePosition(),
                      event->globalPosition(), event->button(), event->buttons(),
                      event->modifiers());
+    copy.setTimestamp(event->timestamp());
     QCoreApplication::sendEvent(parentWidget(), &copy); // may delete this widget
 }
 

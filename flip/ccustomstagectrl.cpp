@@ -2,8 +2,11 @@
 
 #include "flip/ccustomanimator.h"
 
+#include <QApplication>
 #include <QMenu>
 #include <QMouseEvent>
+
+#include <utility>
 
 CCustomStageCtrl::CCustomStageCtrl(QWidget *parent)
     : QWidget(parent)
@@ -31,6 +34,12 @@ void CCustomStageCtrl::OnDestroy()
 
 void CCustomStageCtrl::mousePressEvent(QMouseEvent *event)
 {
+    // A double-click that began on an entry or a link of a page has done its work: what lies under
+    // its second press came with the first.
+    const quint64 lastPress = std::exchange(m_lastPress, event->timestamp());
+    if (event->type() == QEvent::MouseButtonDblClick
+        && event->timestamp() > lastPress + quint64(QApplication::doubleClickInterval()))
+        return;
     if (m_interactive)
         InteractiveMouseDown(event);
     else

@@ -46,5 +46,6 @@ private:
     CCustomAnimator *m_animator = nullptr;
     QMenu *m_popupMenu;
     bool m_interactive = false;
+    quint64 m_lastPress = 0; // its time stamp
     std::atomic<bool> m_pointerInside = false;
 };

@@ -229,6 +229,26 @@ private slots:
         }
     }
 
+    // Its first press was for an entry of a page, which has opened what lies here now.
+    void secondPressOfADoubleClick()
+    {
+        open(24);
+        m_view->ResetToPage(8);
+        const QPoint place = m_view->bookGeometry().rightPage.center();
+        const auto press = [&](QEvent::Type type, quint64 time) {
+            QMouseEvent event(type, place, m_view->mapToGlobal(place), Qt::LeftButton,
+                              Qt::LeftButton, {});
+            event.setTimestamp(time);
+            QCoreApplication::sendEvent(m_view, &event);
+        };
+        press(QEvent::MouseButtonDblClick, 1'000'000);
+        QVERIFY(isAtRest());
+        press(QEvent::MouseButtonPress, 2'000'000);
+        QTRY_COMPARE(m_view->animator().GetNumberFlips(), 1);
+        press(QEvent::MouseButtonDblClick, 2'000'100);
+        QTRY_VERIFY(isAtRest() && m_view->spread().isShown(12));
+    }
+
     void reorderedContentsDuringATurn()
     {
         open(24);

@@ -118,7 +118,7 @@ void TFlpPgWidget::mousePressEvent(QMouseEvent *event)
     auto *const book = dynamic_cast<IPageListener *>(parentWidget());
     if (link.isEmpty() || !book)
         CPgWidget::mousePressEvent(event);
-    else
+    else if (event->type() != QEvent::MouseButtonDblClick) // once is enough
         book->FollowLink(link, {});
 }
 

@@ -191,7 +191,14 @@ bool TCustomWebBrowser::viewportEvent(QEvent *event)
 void TCustomWebBrowser::mousePressEvent(QMouseEvent *event)
 {
     m_mouseDown = event->position().toPoint();
+    m_isSecondPress = false;
     QTextBrowser::mousePressEvent(event);
+}
+
+void TCustomWebBrowser::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    m_isSecondPress = true;
+    QTextBrowser::mouseDoubleClickEvent(event);
 }
 
 void TCustomWebBrowser::mouseMoveEvent(QMouseEvent *event)
@@ -226,7 +233,8 @@ void TCustomWebBrowser::mouseReleaseEvent(QMouseEvent *event)
     const QTextFormat format = formatAt(event->position().toPoint());
     const QTextCharFormat text = format.toCharFormat();
     if (!text.anchorHref().isEmpty()) {
-        followLink(format);
+        if (!m_isSecondPress) // the first one has followed it
+            followLink(format);
     } else if (text.toolTip().isEmpty()) {
         clearSelection(); // of a few letters
         static_cast<THtmlPgWidget *>(parentWidget())->forward(event); // may delete this widget
@@ -447,6 +455,7 @@ void THtmlPgWidget::forward(QMouseEvent *event)
                                                         : QEvent::MouseButtonPress,
                      event->position(), event->scenePosition(), event->globalPosition(),
                      event->button(), event->button(), event->modifiers());
+    copy.setTimestamp(event->timestamp());
     if (copy.type() == QEvent::MouseMove)
         mouseMoveEvent(&copy);
     else

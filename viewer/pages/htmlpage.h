@@ -39,6 +39,7 @@ protected:
     QVariant loadResource(int type, const QUrl &name) override;
     bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void contextMenuEvent(QContextMenuEvent *event) override;
@@ -52,6 +53,7 @@ private:
     THtmlPage &m_page;
     HtmlPage m_shown;
     QPoint m_mouseDown;
+    bool m_isSecondPress = false; // of a double-click
     QString m_link; // right-clicked, as a full path or an address, until there is a menu for it
     QString m_picture;
 };

@@ -121,7 +121,8 @@ void TPreviewPic_Fm::paintEvent(QPaintEvent *)
 
 void TPreviewPic_Fm::mousePressEvent(QMouseEvent *event)
 {
-    if (event->button() == Qt::LeftButton)
+    const bool isSecondPress = event->type() == QEvent::MouseButtonDblClick; // the first opened it
+    if (event->button() == Qt::LeftButton && !isSecondPress)
         accept();
 }
 
