@@ -37,7 +37,8 @@ void CToc::drawIndexLine(QPainter &painter, DrawnFor target) const
 {
     const QFontMetrics metrics = painter.fontMetrics();
     const QString tail = (target == DrawnFor::Paper ? " , " : ", ") + QString::number(GetPageNo());
-    const int room = place().width() - 2 - metrics.horizontalAdvance(tail);
+    constexpr int ColumnGap = 14;
+    const int room = place().width() - ColumnGap - metrics.horizontalAdvance(tail);
     painter.drawText(place(), Qt::AlignLeft | Qt::AlignVCenter,
                      metrics.elidedText(getName(), Qt::ElideRight, room) + tail);
 }

@@ -12,6 +12,8 @@
 #include "Kernel/startprogram.h"
 #include "pageeditor/pagetypes.h"
 
+#include <QScreen>
+
 #include <memory>
 #include <optional>
 
@@ -54,6 +56,7 @@ int main(int argc, char **argv)
 
     auto window = std::make_unique<CMainFrame>();
     CApplication::setMainWidget(window.get());
+    window->resize(window->screen()->availableSize() * 4 / 5); // once it is restored
     window->showMaximized();
     startEditorEvents({.chooseStart = [&window] { return chooseStart(*window); },
                        .slotCindralExit = [&window] { window->slotCindralExit(); }},
