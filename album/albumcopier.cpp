@@ -1,10 +1,12 @@
 #include "album/albumcopier.h"
 
-#include "album/albumservices.h"
+#include "album/webpage.h"
 #include "Kernel/files.h"
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QMimeDatabase>
 
 namespace
 {
@@ -25,30 +27,84 @@ QString numberedName(QString name, int number)
     return name.insert(place, digits);
 }
 
+bool isPageFile(const QString &path)
+{
+    return path.endsWith(".flp", Qt::CaseInsensitive);
+}
+
+// By its name alone: web pages, pictures, sounds and videos.
+bool isMedia(const QString &path)
+{
+    static const QMimeDatabase types;
+    const QString type = types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name();
+    return isWebPage(path) || type.startsWith("image/") || type.startsWith("audio/")
+        || type.startsWith("video/");
+}
+
+// The same for all ways that lead to a file.
+QString keyOf(const QString &file)
+{
+    const QString path = QFileInfo(file).canonicalFilePath();
+    return path.isEmpty() ? file : path;
+}
+
+// Web pages are small, and are changed on the way.
+FileCopy copyWebPage(const QString &source, const QString &target, const NewReference &newName)
+{
+    const std::optional<QByteArray> page = ReadFileBytes(source);
+    if (!page)
+        return FileCopy::CannotRead;
+    QByteArray copy;
+    qsizetype copied = 0;
+    for (const WebReference &reference :
+         ReferencesOfWebPage(*page, QFileInfo(source).absolutePath())) {
+        const QString name = newName(reference.file);
+        if (name.isEmpty())
+            continue;
+        copy += page->sliced(copied, reference.start - copied) + WebReferenceTo(name);
+        copied = reference.start + reference.length;
+    }
+    copy += page->sliced(copied);
+    QFile file(target);
+    const bool isWritten =
+        file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(copy) == copy.size();
+    return isWritten ? FileCopy::Done : FileCopy::CannotWrite;
+}
+
 } // namespace
 
-AlbumCopier::AlbumCopier(const QString &folder, const QStringList &files)
+AlbumCopier::AlbumCopier(const QString &folder, const QStringList &files,
+                         const QString &albumFolder)
     : m_folder(folder)
     , m_files(files)
 {
+    if (const QFileInfo album(albumFolder); album.isDir())
+        m_albumFolders.insert(album.canonicalFilePath());
 }
 
 AlbumCopier::Result AlbumCopier::run()
 {
-    // A page is called like its file. So pictures that are pages choose their names before those
-    // that lie on a page.
-    m_names.resize(m_files.size());
-    for (const bool isPageFile : {false, true}) {
-        for (int i = 0; i < m_files.size(); ++i) {
-            if (m_files[i].endsWith(".flp", Qt::CaseInsensitive) != isPageFile)
-                continue;
-            m_names[i] = copy(m_files[i]);
-            if (m_cannotWrite)
-                return Result::CannotWrite;
+    chooseNames();
+    // Pages come last: they name only what was copied.
+    for (const bool isPage : {false, true}) {
+        for (const Copy &copy : m_copies) {
             if (m_stopped)
                 return Result::Stopped;
+            if (isPage != (isPageFile(copy.source) || isWebPage(copy.source)))
+                continue;
+            if (!copyTo(copy.source, m_folder + copy.name)) {
+                m_missing.append(copy.given);
+                m_nameOf[keyOf(copy.source)].clear();
+                if (copy.place >= 0)
+                    m_names[copy.place].clear();
+            }
+            if (m_cannotWrite)
+                return Result::CannotWrite;
+            showProgress(copy);
         }
     }
+    if (m_stopped)
+        return Result::Stopped;
     // The old files go as soon as the new ones are in place.
     return syncDisk(m_folder) ? Result::Done : Result::CannotWrite;
 }
@@ -59,49 +115,117 @@ AlbumCopier::Progress AlbumCopier::progress() const
     return m_progress;
 }
 
-QString AlbumCopier::copy(const QString &source)
+// A page is called like its file. So the files of the list choose before those that lie on a page,
+// and pictures before page files.
+void AlbumCopier::chooseNames()
 {
-    if (source.isEmpty() || isAddress(source))
-        return {};
-    const QString file = FindFile(source);
-    QString name;
-    if (QFileInfo(file).isFile()) {
-        name = newName(file);
-        if (!copyTo(file, name))
-            name.clear();
+    m_names.resize(m_files.size());
+    for (const bool isPage : {false, true}) {
+        for (int i = 0; i < m_files.size(); ++i) {
+            if (isPageFile(m_files[i]) == isPage)
+                add(m_files[i], Use::Listed, i);
+        }
     }
-    if (name.isEmpty())
-        m_missing.append(source);
-    else if (!m_copies.contains(file))
-        m_copies.insert(file, name);
+    // Pages may bring other pages with them, and a damaged one may name itself.
+    for (size_t i = 0; i < m_copies.size(); ++i) {
+        for (const QString &mask : QStringList(m_copies[i].files.masks))
+            add(mask, Use::Mask);
+    }
+    for (size_t i = 0; i < m_copies.size(); ++i) {
+        for (const QString &picture : QStringList(m_copies[i].files.files))
+            add(picture, Use::Picture);
+    }
+    for (size_t i = 0; i < m_copies.size(); ++i) {
+        const QStringList links = m_copies[i].files.links;
+        if (!links.isEmpty() && m_copies[i].use == Use::Listed)
+            m_albumFolders.insert(albumFolderOf(m_copies[i].source));
+        for (const QString &link : links) {
+            if (comesAlong(FindFile(link)))
+                add(link, Use::Linked);
+        }
+    }
+}
 
+// Gives a file its name, unless it is none, or has one already. Those of the list each have their
+// own, others share one.
+void AlbumCopier::add(const QString &path, Use use, int place)
+{
+    if (path.isEmpty() || isAddress(path))
+        return;
+    Copy copy {FindFile(path), path, use, place, {}, {}};
+    const QString key = keyOf(copy.source);
+    if (use != Use::Listed && m_nameOf.contains(key))
+        return;
+    bool isThere = QFileInfo(copy.source).isFile();
+    if (isThere && isWebPage(path)) {
+        const QByteArray page = ReadFileBytes(copy.source).value_or(QByteArray());
+        for (const WebReference &reference :
+             ReferencesOfWebPage(page, QFileInfo(copy.source).absolutePath()))
+            copy.files.links.append(reference.file);
+    } else if (isThere && isPageFile(path)) {
+        const auto files = filesOfPage(copy.source);
+        isThere = files.has_value();
+        copy.files = files.value_or(PageFiles());
+    }
+    if (isThere) {
+        copy.name = newName(copy.source, use);
+        if (place >= 0)
+            m_names[place] = copy.name;
+    } else {
+        m_missing.append(path);
+    }
+    if (!m_nameOf.contains(key))
+        m_nameOf.insert(key, copy.name);
+    if (isThere)
+        m_copies.push_back(std::move(copy));
+}
+
+bool AlbumCopier::comesAlong(const QString &file)
+{
+    const QFileInfo info(file);
+    if (!isMedia(file) || !info.isFile() || !info.isReadable())
+        return false;
+    const QString path = info.canonicalFilePath();
+    return std::ranges::any_of(m_albumFolders, [&path](const QString &folder) {
+        return path.startsWith(folder.endsWith('/') ? folder : folder + '/');
+    });
+}
+
+// The next folder above the page that has a package, or else the page's own.
+QString AlbumCopier::albumFolderOf(const QString &page)
+{
+    const QString start = QDir(QFileInfo(page).absolutePath()).canonicalPath();
+    QString &found = m_foldersOfPages[start];
+    QDir folder(start);
+    while (found.isEmpty()) {
+        if (!folder.entryList({"*.opf", "*.opx"}, QDir::Files).isEmpty())
+            found = folder.path();
+        else if (!folder.cdUp())
+            found = start;
+    }
+    return found;
+}
+
+QString AlbumCopier::nameOf(const QString &file) const
+{
+    return isAddress(file) ? QString() : m_nameOf.value(keyOf(FindFile(file)));
+}
+
+void AlbumCopier::showProgress(const Copy &copy)
+{
+    const qint64 size = QFileInfo(copy.source).size();
     const QMutexLocker lock(&m_mutex);
-    ++m_progress.files;
-    m_progress.bytes += QFileInfo(file).size();
-    m_progress.lastFile = QFileInfo(file).fileName();
-    return name;
-}
-
-// A picture on a page keeps one copy, however many pages show it.
-QString AlbumCopier::copyPicture(const QString &source)
-{
-    const QString file = FindFile(source);
-    if (const auto copied = m_copies.constFind(file); copied != m_copies.constEnd())
-        return *copied;
-    if (isAddress(source))
-        return source;
-    if (QFileInfo(file).isFile()) {
-        const QString name = newName(file);
-        m_copies.insert(file, name); // before the copying: a damaged page may name itself
-        if (copyTo(file, name))
-            return name;
+    if (copy.use == Use::Listed) {
+        ++m_progress.files;
+        m_progress.bytes += size;
+        m_progress.lastFile = QFileInfo(copy.source).fileName();
+    } else if (copy.use != Use::Linked) {
+        ++m_progress.pictures;
+        m_progress.pictureBytes += size;
     }
-    m_missing.append(source);
-    m_copies.insert(file, source);
-    return source;
 }
 
-QString AlbumCopier::newName(const QString &source)
+QString AlbumCopier::newName(const QString &source, Use)
 {
     return freeName(QFileInfo(source).fileName());
 }
@@ -111,11 +235,17 @@ FileCopy AlbumCopier::copyFile(const QString &source, const QString &target)
     return copyFileFast(source, target);
 }
 
+std::optional<PageFiles> AlbumCopier::filesOfPage(const QString &page)
+{
+    const auto &read = albumServices().filesOfPage;
+    return read ? read(page) : std::nullopt;
+}
+
 bool AlbumCopier::copyPageFile(const QString &source, const QString &target,
-                               const PictureName &pictureName)
+                               const NewReference &newName, const NewReference &newLink)
 {
     const auto &copy = albumServices().copyPageFile;
-    return copy && copy(source, target, pictureName);
+    return copy && copy(source, target, newName, newLink);
 }
 
 QString AlbumCopier::freeName(const QString &wanted)
@@ -130,14 +260,19 @@ QString AlbumCopier::freeName(const QString &wanted)
 }
 
 // A file that cannot be copied stays where it is; a disk that takes no more ends the save.
-bool AlbumCopier::copyTo(const QString &source, const QString &name)
+bool AlbumCopier::copyTo(const QString &source, const QString &target)
 {
-    const QString target = m_folder + name;
+    const auto newLink = [this](const QString &file) { return nameOf(file); };
+    const auto newName = [this](const QString &file) {
+        const QString name = nameOf(file);
+        return name.isEmpty() ? file : name;
+    };
     FileCopy result = FileCopy::Done;
-    if (source.endsWith(".flp", Qt::CaseInsensitive)) {
-        if (!copyPageFile(source, target,
-                          [this](const QString &file) { return copyPicture(file); }))
+    if (isPageFile(source)) {
+        if (!copyPageFile(source, target, newName, newLink))
             result = FileCopy::CannotWrite;
+    } else if (isWebPage(source)) {
+        result = copyWebPage(source, target, newLink);
     } else {
         result = copyFile(source, target);
     }

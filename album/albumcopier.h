@@ -1,5 +1,6 @@
 #pragma once
 
+#include "album/albumservices.h"
 #include "platform/filecopy.h"
 
 #include <QHash>
@@ -8,27 +9,32 @@
 #include <QStringList>
 
 #include <atomic>
-#include <functional>
+#include <vector>
 
-// Copies the files of an album into a new, empty folder, with the pictures that its page files
-// name. run() belongs on a worker thread; progress() and stop() may be called meanwhile, the
-// results read once it has returned.
+// Copies the files of an album into a new, empty folder, with the pictures that its page files name
+// and what its pages link to: all lie side by side there, and the copies of page files and web
+// pages name them by their new names. run() belongs on a worker thread; progress() and stop() may
+// be called meanwhile, the results read once it has returned.
 class AlbumCopier
 {
 public:
     enum class Result { Done, Stopped, CannotWrite };
 
-    // An empty text or a web address in the list has no file to copy.
-    AlbumCopier(const QString &folder, const QStringList &files);
+    // An empty text or a web address in the list has no file to copy. What pages only link to, and
+    // what web pages show, comes from the album's folder, or from that of the album whose pages
+    // they are: a page from somebody else may name any file of the user's.
+    AlbumCopier(const QString &folder, const QStringList &files, const QString &albumFolder);
     virtual ~AlbumCopier() = default;
 
     Result run();
     void stop() { m_stopped = true; } // after the file that is being copied
 
     struct Progress {
-        int files = 0;
+        int files = 0; // of the list
         qint64 bytes = 0;
-        QString lastFile;
+        int pictures = 0; // on page files
+        qint64 pictureBytes = 0;
+        QString lastFile; // of the list
     };
     Progress progress() const;
 
@@ -37,29 +43,52 @@ public:
     const QStringList &missingFiles() const { return m_missing; }
 
 protected:
-    // For albums that get other files than they had. Called by run().
-    virtual QString newName(const QString &source); // in the folder, or in a new one within it
+    enum class Use {
+        Listed,
+        Picture, // on a page file
+        Mask, // that crops a picture
+        Linked // or shown by a web page
+    };
+
+    // For albums that get other files than they had. Called by run(): first all names are chosen.
+    virtual QString newName(const QString &source, Use use);
     virtual FileCopy copyFile(const QString &source, const QString &target);
-    using PictureName = std::function<QString(const QString &picture)>;
-    // As albumServices().copyPageFile, which it calls.
+    // As albumServices() has them, which they call.
+    virtual std::optional<PageFiles> filesOfPage(const QString &page);
     virtual bool copyPageFile(const QString &source, const QString &target,
-                              const PictureName &pictureName);
+                              const NewReference &newName, const NewReference &newLink);
 
     // The wanted name, or with a number before its first dot when it is taken. Now it is.
     QString freeName(const QString &wanted);
 
 private:
-    QString copy(const QString &source);
-    QString copyPicture(const QString &source);
-    bool copyTo(const QString &source, const QString &name);
+    struct Copy {
+        QString source;
+        QString given; // path, as the list or the page has it
+        Use use;
+        int place; // in the list
+        QString name;
+        PageFiles files; // of a page
+    };
+
+    void chooseNames();
+    void add(const QString &path, Use use, int place = -1);
+    bool comesAlong(const QString &file);
+    QString albumFolderOf(const QString &page);
+    QString nameOf(const QString &file) const;
+    bool copyTo(const QString &source, const QString &target);
+    void showProgress(const Copy &copy);
 
     const QString m_folder; // ends with "/"
     const QStringList m_files;
+    QSet<QString> m_albumFolders; // canonical paths
+    QHash<QString, QString> m_foldersOfPages; // the album's folder, by that of the page
     QStringList m_names;
     QStringList m_missing;
     QSet<QString> m_taken; // without case: the album may move to a disk that ignores it
     QHash<QString, int> m_lastNumber; // by taken name
-    QHash<QString, QString> m_copies; // source path to name
+    std::vector<Copy> m_copies;
+    QHash<QString, QString> m_nameOf; // by canonical path; empty: it is missing
     bool m_cannotWrite = false;
     std::atomic<bool> m_stopped = false;
 

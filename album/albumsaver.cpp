@@ -173,7 +173,7 @@ bool AlbumSaver::copyFiles()
         m_error = tr("Cannot write file %1").arg(m_path);
         return false;
     }
-    m_copier = std::make_unique<AlbumCopier>(folder, m_files);
+    m_copier = std::make_unique<AlbumCopier>(folder, m_files, m_basePath);
 
     std::unique_ptr<ISaveProgress> window;
     if (const auto &create = albumServices().createSaveProgress)

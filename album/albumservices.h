@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Kernel/pagefiles.h"
+
 #include <QStringList>
 
 #include <functional>
@@ -31,6 +33,8 @@ struct DefaultCovers {
     Cover back;
 };
 
+using NewReference = std::function<QString(const QString &file)>;
+
 // What the album library needs of the folders above it. Each of them sets its function at
 // start-up; a function that is not set counts as a service that the program does not have.
 struct AlbumServices {
@@ -44,12 +48,15 @@ struct AlbumServices {
     std::function<std::unique_ptr<ISaveProgress>(int files, qint64 bytes, const QString &folder)>
         createSaveProgress;
 
-    // Writes a copy of the .flp page file source as target. For every picture file that the
-    // page names (full path) it asks newName for the reference to write instead: a bare file
-    // name beside target, or the full path when the picture cannot be copied. The pictures
-    // themselves are copied by newName. Runs on a worker thread: no widgets.
-    std::function<bool(const QString &source, const QString &target,
-                       const std::function<QString(const QString &picture)> &newName)>
+    // Nothing when the .flp page file cannot be read. Runs on a worker thread: no widgets.
+    std::function<std::optional<PageFiles>(const QString &page)> filesOfPage;
+
+    // Writes a copy of the .flp page file source as target. For every file that the page names
+    // (full path) it asks newName for the reference to write instead: a bare file name beside
+    // target, or the full path when there is no copy. newLink does the same for its links, which
+    // stay as they are where it returns an empty text. Runs on a worker thread: no widgets.
+    std::function<bool(const QString &source, const QString &target, const NewReference &newName,
+                       const NewReference &newLink)>
         copyPageFile;
 
     // Has the .flp page files, shown or not, follow pictures that were renamed or moved. Returns

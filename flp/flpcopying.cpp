@@ -19,12 +19,24 @@ struct Span {
     qsizetype start;
     qsizetype length;
     bool isMask = false;
+    bool isLink = false;
     auto operator<=>(const Span &) const = default;
 };
 
+// The link of the element that begins at end.
+std::optional<Span> linkBefore(const QString &text, qsizetype start, qsizetype end)
+{
+    static const QRegularExpression link(R"re(<A\s[^>"]*"([^">]+)"[^>]*>\s*$)re",
+                                         QRegularExpression::CaseInsensitiveOption);
+    const auto match = link.match(text.mid(start, end - start));
+    if (!match.hasMatch())
+        return std::nullopt;
+    return Span {start + match.capturedStart(1), match.capturedLength(1), false, true};
+}
+
 // Where the text of a page file names other files: its paper, the pictures with the masks that crop
-// them, and texts kept apart.
-QList<Span> fileReferences(const QString &text)
+// them, texts kept apart, and what their links lead to.
+QList<Span> allReferences(const QString &text)
 {
     const auto find = [&text](const char *what, qsizetype from) {
         const qsizetype found = text.indexOf(QLatin1String(what), from, Qt::CaseInsensitive);
@@ -45,6 +57,9 @@ QList<Span> fileReferences(const QString &text)
         if (annotation < pos)
             annotation = find("<DIV", pos);
         const qsizetype element = std::min(picture, annotation);
+        const auto link = linkBefore(text, pos, element);
+        if (link)
+            references.append(*link);
         const qsizetype end = std::min(find(">", element), text.size());
         const QStringView tag = QStringView(text).sliced(element, end - element);
         const auto value = [&](QStringView name) {
@@ -70,6 +85,14 @@ QList<Span> fileReferences(const QString &text)
     return references;
 }
 
+// Those that belong to the page: its links are left out.
+QList<Span> fileReferences(const QString &text)
+{
+    QList<Span> references = allReferences(text);
+    references.removeIf([](const Span &span) { return span.isLink; });
+    return references;
+}
+
 std::optional<QString> pageText(const QString &path)
 {
     const auto lines = CUtil::LoadFromFile(path);
@@ -81,6 +104,17 @@ QString referencedFile(const QString &page, const QString &text, const Span &spa
 {
     const QString reference = text.mid(span.start, span.length).remove(u'\n').trimmed();
     return MakeFullPath(reference, QFileInfo(page).absolutePath());
+}
+
+// What a link leads to. Behind it there may be a place on that page.
+QString linkedFile(const QString &page, const QString &text, Span &link)
+{
+    const QString file = referencedFile(page, text, link);
+    const qsizetype place = QStringView(text).sliced(link.start, link.length).indexOf(u'#');
+    if (place <= 0 || QFileInfo::exists(FindFile(file)))
+        return file;
+    link.length = place;
+    return referencedFile(page, text, link);
 }
 
 } // namespace
@@ -133,28 +167,35 @@ std::optional<QStringList> FilesOfPage(const QString &page)
     return files;
 }
 
-QStringList MasksOfPage(const QString &page)
+std::optional<PageFiles> ReadPageFiles(const QString &page)
 {
-    QStringList masks;
-    const QString text = pageText(page).value_or(QString());
-    for (const Span &span : fileReferences(text)) {
-        if (span.isMask)
-            masks.append(referencedFile(page, text, span));
+    const std::optional<QString> text = pageText(page);
+    if (!text)
+        return std::nullopt;
+    PageFiles files;
+    for (Span &span : allReferences(*text)) {
+        if (span.isLink)
+            files.links.append(linkedFile(page, *text, span));
+        else
+            (span.isMask ? files.masks : files.files).append(referencedFile(page, *text, span));
     }
-    return masks;
+    return files;
 }
 
-bool CopyPageText(const QString &source, const QString &target,
-                  const std::function<QString(const QString &file)> &newName,
-                  const std::function<void(QStringList &lines)> &change)
+bool CopyPageText(const QString &source, const QString &target, const NewFileName &newName,
+                  const NewFileName &newLink, const std::function<void(QStringList &lines)> &change)
 {
     const std::optional<QString> text = pageText(source);
     if (!text)
         return false;
     QString result;
     qsizetype copied = 0;
-    for (const Span &span : fileReferences(*text)) {
-        const QString name = newName(referencedFile(source, *text, span));
+    for (Span &span : allReferences(*text)) {
+        const QString name = !span.isLink ? newName(referencedFile(source, *text, span))
+            : newLink                     ? newLink(linkedFile(source, *text, span))
+                                          : QString();
+        if (name.isEmpty() && span.isLink)
+            continue;
         if (name.isEmpty())
             return false;
         result += QStringView(*text).sliced(copied, span.start - copied);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Kernel/pagefiles.h"
+
 #include <QStringList>
 
 #include <functional>
@@ -19,13 +21,15 @@ bool ReplaceIntoTrash(const QString &target, const std::function<bool(const QStr
 
 // The full path of each file that a page file names, in its order. Nothing when it cannot be read.
 std::optional<QStringList> FilesOfPage(const QString &page);
-QStringList MasksOfPage(const QString &page); // those among them that crop pictures
+std::optional<PageFiles> ReadPageFiles(const QString &page); // also where its links lead to
 
 // Writes a copy of a page file that refers to its files by other names: newName is given the full
-// path of each and returns what to write; an empty text gives the copy up. change may then edit the
+// path of each and returns what to write; an empty text gives the copy up. newLink does the same
+// for its links; where it returns an empty text they stay as they are. change may then edit the
 // lines of the copy. False when there is no copy. Any thread.
-bool CopyPageText(const QString &source, const QString &target,
-                  const std::function<QString(const QString &file)> &newName,
+using NewFileName = std::function<QString(const QString &file)>;
+bool CopyPageText(const QString &source, const QString &target, const NewFileName &newName,
+                  const NewFileName &newLink = {},
                   const std::function<void(QStringList &lines)> &change = {});
 
 // Has a page file refer to pictures by their new names or places. All else stays. False when it

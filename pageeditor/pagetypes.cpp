@@ -34,9 +34,10 @@ QString CpfImage::GetSupportedExtensions() const
 void FlpInitialization()
 {
     RegisterFactory(std::make_unique<CpfFlp>());
+    albumServices().filesOfPage = &ReadPageFiles;
     albumServices().copyPageFile = [](const QString &source, const QString &target,
-                                      const std::function<QString(const QString &)> &newName) {
-        return CopyPageText(source, target, newName);
+                                      const NewReference &newName, const NewReference &newLink) {
+        return CopyPageText(source, target, newName, newLink);
     };
     albumServices().followMoves = &CpwFlp::FollowMoves;
 }

@@ -9,7 +9,6 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <QRegularExpression>
-#include <QUrl>
 
 namespace cdbuilder
 {
@@ -28,95 +27,45 @@ FileCopy copyAsJpeg(const QString &source, const QString &target)
     return WritePicture(target, page, "jpeg") ? FileCopy::Done : FileCopy::CannotWrite;
 }
 
-// The files that a web page shows, as paths below its folder.
-QStringList shownFiles(const QString &page)
+bool isGif(const QString &path)
 {
-    static const QRegularExpression attribute(
-        R"re(\b(?:src|background)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>"']+)))re",
-        QRegularExpression::CaseInsensitiveOption);
-    QStringList files;
-    const QString text = ReadLocalText(page).value_or(QString());
-    for (auto found = attribute.globalMatch(text); found.hasNext();) {
-        const QRegularExpressionMatch match = found.next();
-        const QUrl url(match.captured(match.lastCapturedIndex()).trimmed().replace('\\', '/'));
-        const QString path = QDir::cleanPath(url.path());
-        if (url.isRelative() && url.host().isEmpty() && !path.isEmpty() && !path.startsWith('/')
-            && !path.startsWith("..") && !files.contains(path))
-            files.append(path);
-    }
-    return files;
-}
-
-FileCopy copyWebPage(const QString &source, const QString &target)
-{
-    const QString from = QFileInfo(source).absolutePath() + '/';
-    const QString to = QFileInfo(target).absolutePath() + '/';
-    if (!QDir().mkpath(to))
-        return FileCopy::CannotWrite;
-    for (const QString &file : shownFiles(source)) {
-        const QString shown = FindFile(from + file);
-        if (!QFileInfo(shown).isFile())
-            continue;
-        if (!QDir().mkpath(QFileInfo(to + file).path()))
-            return FileCopy::CannotWrite;
-        const FileCopy copied = copyFileFast(shown, to + file);
-        if (copied == FileCopy::CannotWrite || copied == FileCopy::DiskFails)
-            return copied;
-    }
-    return copyFileFast(source, target);
+    return path.endsWith(".gif", Qt::CaseInsensitive);
 }
 
 } // namespace
 
-CdCopier::CdCopier(const QString &folder, const QStringList &files)
-    : AlbumCopier(folder, files)
+CdCopier::CdCopier(const QString &folder, const QStringList &files, const QString &albumFolder)
+    : AlbumCopier(folder, files, albumFolder)
 {
     freeName(CoverPicture); // drawn for the shelf
 }
 
-QString CdCopier::newName(const QString &source)
+// Masks stay as they are, and pictures of web pages see-through.
+QString CdCopier::newName(const QString &source, Use use)
 {
     const QFileInfo file(source);
-    QString name = becomesJpeg(source) ? file.completeBaseName() + ".jpg" : file.fileName();
+    const bool becomesJpeg = isGif(source) && (use == Use::Listed || use == Use::Picture);
+    QString name = becomesJpeg ? file.completeBaseName() + ".jpg" : file.fileName();
     if (name.startsWith('.')) // hidden files are not burned
         name[0] = '_';
-    const QString folder =
-        isWebPage(source) ? freeName("page" + QString::number(++m_webPages)) + '/' : QString();
-    return folder + freeName(name);
+    return freeName(name);
 }
 
 FileCopy CdCopier::copyFile(const QString &source, const QString &target)
 {
-    count(source);
-    return becomesJpeg(source) ? copyAsJpeg(source, target)
-        : isWebPage(source)    ? copyWebPage(source, target)
-                               : AlbumCopier::copyFile(source, target);
+    return isGif(source) && !isGif(target) ? copyAsJpeg(source, target)
+                                           : AlbumCopier::copyFile(source, target);
+}
+
+std::optional<PageFiles> CdCopier::filesOfPage(const QString &page)
+{
+    return ReadPageFiles(page);
 }
 
 bool CdCopier::copyPageFile(const QString &source, const QString &target,
-                            const PictureName &pictureName)
+                            const NewReference &newName, const NewReference &newLink)
 {
-    count(source);
-    for (const QString &mask : MasksOfPage(source))
-        m_masks.insert(FindFile(mask));
-    return CopyPageText(source, target, pictureName, AdjustRtfFontSize);
-}
-
-bool CdCopier::becomesJpeg(const QString &source) const
-{
-    return source.endsWith(".gif", Qt::CaseInsensitive) && !m_masks.contains(source);
-}
-
-void CdCopier::count(const QString &source)
-{
-    ++m_filesDone;
-    m_bytesDone += QFileInfo(source).size();
-}
-
-bool isWebPage(const QString &path)
-{
-    return path.endsWith(".htm", Qt::CaseInsensitive)
-        || path.endsWith(".html", Qt::CaseInsensitive);
+    return CopyPageText(source, target, newName, newLink, AdjustRtfFontSize);
 }
 
 void AdjustRtfFontSize(QStringList &pageLines)

@@ -4,6 +4,7 @@
 #include "album/copffile.h"
 #include "album/packagefolder.h"
 #include "album/packageseal.h"
+#include "album/webpage.h"
 #include "cdbuilder/export/cdcopier.h"
 #include "cdbuilder/format/cindralinfo.h"
 #include "dialogs/busywork.h"
@@ -92,6 +93,7 @@ bool CopfFileCP::OpenOpfFile(const QString &path)
         m_identifier = NewGuid();
 
     const QString folder = QFileInfo(path).canonicalPath(); // of the album, not of a link to it
+    m_albumFolder = folder;
     m_book.RestoreFullPath(folder);
     for (const QString &reference : m_book.settings()->files())
         addFile(reference, folder);
@@ -185,7 +187,7 @@ int CopfFileCP::SaveOpfFile(const QString &path, QWidget *parent)
 
 AlbumCopier::Result CopfFileCP::copyFiles(const QString &path, const Survey &found, QWidget *parent)
 {
-    CdCopier copier(m_folder, m_files);
+    CdCopier copier(m_folder, m_files, m_albumFolder);
     auto result = AlbumCopier::Result::CannotWrite;
     const auto work = [&] {
         m_pictures.assign(m_pages.size(), {});
@@ -204,8 +206,9 @@ AlbumCopier::Result CopfFileCP::copyFiles(const QString &path, const Survey &fou
     frmFileOperation window(OperationCopy, found.files, found.bytes,
                             QFileInfo(path).absoluteDir().dirName(), parent);
     const auto showProgress = [&] {
-        window.setItem(copier.progress().lastFile);
-        window.showOperation(copier.filesDone(), copier.bytesDone());
+        const AlbumCopier::Progress done = copier.progress();
+        window.setItem(done.lastFile);
+        window.showOperation(done.files + done.pictures, done.bytes + done.pictureBytes);
         if (window.m_Cancelled)
             copier.stop();
     };

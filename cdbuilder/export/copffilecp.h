@@ -59,6 +59,7 @@ private:
 
     std::unique_ptr<PackageLock> m_sourceLock; // from reading the package to the last copied file
     CBook m_book;
+    QString m_albumFolder;
     QString m_identifier;
     QStringList m_files; // full paths; first those of the settings
     int m_settingsFiles = 0;

@@ -18,13 +18,17 @@ namespace
 const QString PageFile = QStringLiteral("application/x-flp");
 
 // Page files of these tests hold one picture reference and nothing else.
-bool copyTestPage(const QString &source, const QString &target,
-                  const std::function<QString(const QString &)> &newName)
+std::optional<PageFiles> filesOfTestPage(const QString &page)
 {
-    const QString picture = readFile(source);
+    return PageFiles {{MakeFullPath(readFile(page), QFileInfo(page).path())}, {}, {}};
+}
+
+bool copyTestPage(const QString &source, const QString &target, const NewReference &newName,
+                  const NewReference &)
+{
+    const QString picture = filesOfTestPage(source)->files.first();
     QFile file(target);
-    return file.open(QIODevice::WriteOnly)
-        && file.write(newName(MakeFullPath(picture, QFileInfo(source).path())).toUtf8()) >= 0;
+    return file.open(QIODevice::WriteOnly) && file.write(newName(picture).toUtf8()) >= 0;
 }
 
 // A complete save under the same name, of two albums whose files share their names. The test
@@ -82,6 +86,7 @@ private slots:
     {
         m_folder = std::make_unique<QTemporaryDir>();
         albumServices() = {};
+        albumServices().filesOfPage = filesOfTestPage;
         albumServices().copyPageFile = copyTestPage;
         setAppFolder("");
     }
@@ -153,6 +158,21 @@ private slots:
         QCOMPARE(
             filesBelow(file("T_opf_files")).keys(),
             (QStringList {"Rome 12_30_.jpg", longName.sliced(1).replace(".", "1."), longName}));
+    }
+
+    void completeSaveOfWebPages()
+    {
+        writeFile(file("s/site/a.html"), "<img src=../b.jpg><a href=c.html#d>");
+        writeFile(file("s/site/c.html"), "<a href=a.html>");
+        writeFile(file("s/b.jpg"), "1");
+        makeAlbum(file("s/s.opf"), {"site/a.html"});
+        TestAlbum album;
+        QVERIFY(album.open(file("s/s.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
+        QCOMPARE(filesBelow(file("T_opf_files")),
+                 (QMap<QString, QByteArray> {{"a.html", "<img src=b.jpg><a href=c.html#d>"},
+                                             {"b.jpg", "1"},
+                                             {"c.html", "<a href=a.html>"}}));
     }
 
     // What the file does not say of a page is the album's default.
@@ -263,7 +283,8 @@ private slots:
         albumServices().createSaveProgress = [&](int, qint64, const QString &) {
             return std::make_unique<Window>(asked, thirdFile);
         };
-        albumServices().copyPageFile = [&](const QString &, const QString &target, const auto &) {
+        albumServices().copyPageFile = [&](const QString &, const QString &target,
+                                           const auto &...) {
             writeFile(target, "");
             thirdFile = true;
             while (asked == 0)

@@ -39,7 +39,7 @@ class AlbumExportTest : public QObject
                                    "0010001000002024401003b");
     }
 
-    QString writeAlbum(const QStringList &pages) const
+    QString writeAlbum(const QStringList &pages, const QString &name = "Trip.opf") const
     {
         CopfBook book;
         for (const QString &page : pages) {
@@ -47,8 +47,9 @@ class AlbumExportTest : public QObject
             entry->setAttribute("href", page);
             entry->setAttribute("media-type", "application/x-flp");
         }
-        CopfFile(&book).SaveToOpf(file("Trip.opf"));
-        return file("Trip.opf");
+        QDir().mkpath(QFileInfo(file(name)).path());
+        CopfFile(&book).SaveToOpf(file(name));
+        return file(name);
     }
 
     QStringList hrefs(const QString &package) const
@@ -161,22 +162,52 @@ private slots:
                                "Gaps_opf_files/page.flp"}));
     }
 
-    // A web page finds its pictures beside it, but nothing from elsewhere.
-    void webPages()
+    // All links lead where they led, but nothing comes from elsewhere.
+    void linksAndWebPages()
     {
-        write("web/site/index.html",
-              "<body background='paper.jpg'><img SRC=\"pics/a%20b.jpg\"><img src=../secret.jpg>");
-        write("web/site/paper.jpg", "paper");
-        write("web/site/pics/a b.jpg", "picture");
+        const QByteArray links = "<a href=\"../next%20page.html#top\">\xE9</a>"
+                                 "<a href='../../secret.jpg'><a href=http://a.org/x.jpg>"
+                                 "<a href=notes.txt><a href=\"javascript:launchwin('more.htm')\">";
+        write("web/album/site/index.html",
+              "<body background='paper.gif'><img SRC=\"pics/a%20b.jpg\"><img src=stolen.jpg>"
+                  + links);
+        write("web/album/next page.html", "<a href=site/index.html><a href=site/my.page.FLP>");
+        write("web/album/site/more.htm", "<img src=../site/pics/Beach.jpg>");
+        write("web/album/site/my.page.FLP",
+              "<A HREF=\"../next page.html#top\"><IMG SRC=\"pics/beach.jpg\"></A>\n"
+              "<A HREF=\"anim.gif\"><DIV STYLE=\"left:0\">\n<RTF>{<A HREF=\"anim.gif\">}</RTF>\n"
+              "</DIV>\n</A>\n<A HREF=\"song.mp3\"><IMG SRC=\"pics/beach.jpg\"></A>\n");
+        write("web/album/site/notes.txt", "private");
+        write("web/album/site/song.mp3", "song");
+        write("web/album/site/anim.gif", gif());
+        write("web/album/site/paper.gif", gif());
+        write("web/album/site/pics/a b.jpg", "picture");
+        write("web/album/site/pics/beach.jpg", "beach");
+        write("web/album/album.opf", "");
         write("web/secret.jpg", "secret");
+        QVERIFY(QFile::link(file("web/secret.jpg"), file("web/album/site/stolen.jpg")));
         CopfFileCP album;
-        QVERIFY(album.OpenOpfFile(writeAlbum({"A/beach.jpg", "web/site/index.html"})));
-        QCOMPARE(album.SaveOpfFile(onCd("Web.opx"), nullptr), 2);
-        QCOMPARE(hrefs(onCd("Web.opx")).last(), "Web_opf_files/page1/index.html");
-        const QString folder = onCd("Web_opf_files/page1/");
-        QCOMPARE(ReadLocalText(folder + "pics/a b.jpg"), "picture");
-        QCOMPARE(ReadLocalText(folder + "paper.jpg"), "paper");
-        QVERIFY(!QFileInfo::exists(onCd("Web_opf_files/secret.jpg")));
+        // As the editor hands an album over: the package lies elsewhere.
+        const QString site = file("web/album/site/");
+        QVERIFY(album.OpenOpfFile(writeAlbum(
+            {file("A/beach.jpg"), site + "index.html", site + "my.page.FLP", site + "anim.gif"},
+            "work/Web.opf")));
+        QCOMPARE(album.SaveOpfFile(onCd("Web.opx"), nullptr), 4);
+        auto files = filesBelow(onCd("Web_opf_files"));
+        files.remove(CoverPicture);
+        const QByteArray page = files.take("index.html");
+        QCOMPARE(page,
+                 "<body background='paper.gif'><img SRC=\"a%20b.jpg\"><img src=stolen.jpg>"
+                     + QByteArray(links).replace("../next", "next"));
+        QCOMPARE(files.take("my.page.FLP"),
+                 "<A HREF=\"next page.html#top\"><IMG SRC=\"beach1.jpg\"></A>\r\n"
+                 "<A HREF=\"anim.jpg\"><DIV STYLE=\"left:0\">\r\n<RTF>{<A HREF=\"anim.gif\">}</RTF>"
+                 "\r\n</DIV>\r\n</A>\r\n<A HREF=\"song.mp3\"><IMG SRC=\"beach1.jpg\"></A>\r\n");
+        QCOMPARE(files.take("next page.html"), "<a href=index.html><a href=my.page.FLP>");
+        QCOMPARE(files.take("more.htm"), "<img src=beach1.jpg>");
+        QCOMPARE(files.keys(),
+                 (QStringList {"a b.jpg", "anim.jpg", "beach.jpg", "beach1.jpg", "paper.gif",
+                               "song.mp3"}));
     }
 
     void failureKeepsTheOldAlbum()

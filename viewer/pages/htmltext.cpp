@@ -1,12 +1,11 @@
 #include "viewer/pages/htmltext.h"
 
-#include "Kernel/files.h"
+#include "album/webpage.h"
 
 #include <QColor>
 #include <QHash>
 #include <QList>
 #include <QRegularExpression>
-#include <QStringDecoder>
 
 #include <algorithm>
 #include <cmath>
@@ -25,16 +24,6 @@ constexpr double WorkOfLetter = 0.02;
 constexpr double MostStyleWork = 4e6; // each rule looks at each element and all around it
 constexpr int MostPictures = 500;
 constexpr int LongestWord = 10'000;
-
-QString decoded(const QByteArray &bytes)
-{
-    QStringDecoder decoder = QStringDecoder::decoderForHtml(bytes);
-    const QByteArray name = QByteArray(decoder.name()).toUpper();
-    // Pages often name these two when they are written in Windows' letters.
-    if (!decoder.isValid() || name == "UTF-8" || name == "ISO-8859-1")
-        return DecodeLocalText(bytes);
-    return decoder(bytes);
-}
 
 // A point is larger than a pixel on web pages only.
 QString inPixels(const QString &styles)
@@ -73,12 +62,6 @@ struct Tag {
         return value ? std::max(1, value->toInt()) : 1;
     }
 };
-
-QString plainText(const QString &value)
-{
-    QString text = value;
-    return text.replace("&quot;", "\"").replace("&#39;", "'").replace("&amp;", "&");
-}
 
 // "FFFFFF" is a colour, too.
 QString colourOf(const QString &value)
@@ -292,7 +275,7 @@ private:
             takeColours(tag);
         for (const auto &[name, value] : tag.attributes) {
             if (name == u"background" || (name == u"src" && tag.name == u"img"))
-                writeAttribute(name, addPicture({plainText(value), name == u"background"}));
+                writeAttribute(name, addPicture({DecodeHtmlValue(value), name == u"background"}));
             else if (name.endsWith(u"color"))
                 writeAttribute(name, colourOf(value));
             else if (name == u"style")
@@ -356,6 +339,6 @@ private:
 
 HtmlText HtmlForBrowser(const QByteArray &bytes)
 {
-    const QString page = decoded(bytes);
+    const QString page = DecodeWebText(bytes, bytes);
     return Filter(page).run();
 }
