@@ -28,6 +28,12 @@ QString folded(const QString &name)
     return name.normalized(QString::NormalizationForm_C).toCaseFolded();
 }
 
+// The same for paths, whose folders some systems part by "\".
+QString foldedPath(const QString &path)
+{
+    return folded(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
+}
+
 QString &appFolder()
 {
     static QString folder;
@@ -118,10 +124,10 @@ QString FindFile(const QString &path)
     if (path.isEmpty() || QFileInfo::exists(path))
         return path;
     static FolderNames names;
-    const QStringList parts = path.split(u'/');
+    QStringList parts = path.split(u'/');
     QString found;
     for (qsizetype i = 0; i < parts.size(); ++i) {
-        const QString &part = parts.at(i);
+        const QString part = parts.at(i);
         const QString next = i == 0 ? part : found + u'/' + part;
         if (part.isEmpty() || part == u"." || part == u".." || QFileInfo::exists(next)) {
             found = next;
@@ -129,6 +135,11 @@ QString FindFile(const QString &path)
         }
         const QString folder = i == 0 ? QStringLiteral(".") : found + u'/';
         const QString name = names.find(QDir(folder).absolutePath(), part);
+        if (name.isEmpty() && part.contains(u'\\')) {
+            parts = parts.first(i) + part.split(u'\\') + parts.sliced(i + 1);
+            --i;
+            continue;
+        }
         if (name.isEmpty())
             return path;
         found = i == 0 ? name : found + u'/' + name;
@@ -291,20 +302,20 @@ QString RenameProblem(const QString &path, const QString &newName)
 void MovedFiles::add(const QString &from, const QString &to)
 {
     const QString path = QDir::cleanPath(from);
-    m_files.insert(folded(path), {path, QDir::cleanPath(to)});
+    m_files.insert(foldedPath(path), {path, QDir::cleanPath(to)});
 }
 
 const MovedFile *MovedFiles::find(const QString &path) const
 {
     const QString file = QDir::cleanPath(path);
     const MovedFile *alike = nullptr;
-    const auto [first, last] = m_files.equal_range(folded(file));
+    const auto [first, last] = m_files.equal_range(foldedPath(file));
     for (auto moved = first; moved != last; ++moved) {
         if (moved->from == file)
             return &*moved;
         alike = &*moved;
     }
-    // It may have been found without regard to case.
+    // It may have been found as FindFile does.
     return alike && !QFileInfo::exists(file) ? alike : nullptr;
 }
 

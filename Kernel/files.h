@@ -15,8 +15,8 @@ void setAppFolder(const QString &folder); // before the first thread starts
 
 QString DocumentsFolder(); // the user's, made when it is missing
 
-// Finds a file whose name was written on a disk that ignores case: the path itself when it
-// exists, else the one that differs in case only, else the path unchanged. Any thread.
+// Finds a file whose name was written on another system: the path itself when it exists, else the
+// one that differs in case only, or has "/" for "\", else the path unchanged. Any thread.
 QString FindFile(const QString &path);
 
 // The same existing file, also by way of links. Any thread.
@@ -107,7 +107,7 @@ public:
     auto end() const { return m_files.end(); }
 
 private:
-    QMultiHash<QString, MovedFile> m_files; // by path without regard to case
+    QMultiHash<QString, MovedFile> m_files; // by path, without regard to case and kind of slash
 };
 
 // What a stored reference becomes when files have moved: with another name in place of the old one,

@@ -124,6 +124,22 @@ private slots:
         const QString accent = make(QString::fromUtf8("Album_files/Cafe\u0301.jpg"));
         QCOMPARE(FindFile(m_folder.filePath(QString::fromUtf8("Album_files/caf\u00e9.jpg"))),
                  accent);
+        // Other systems part folders by "\".
+        const QString sea = make("A\\b/Sea/Beach.JPG");
+        QCOMPARE(FindFile(m_folder.filePath("A\\b/sea\\beach.jpg")), sea);
+        const QString odd = make("A\\b/sea\\beach.jpg");
+        QCOMPARE(FindFile(odd), odd);
+    }
+
+    void referencesFollowMoves()
+    {
+        const QString folder = m_folder.path();
+        const MovedFiles moved(folder + "/Sea/Beach.JPG", folder + "/Sea/Dune.JPG");
+        const QString odd = make("Sea\\BEACH.JPG");
+        QCOMPARE(MovedReference("Sea\\BEACH.JPG", folder, moved), "Sea\\BEACH.JPG");
+        QVERIFY(QFile::remove(odd));
+        QCOMPARE(MovedReference("Sea\\BEACH.JPG", folder, moved), "Sea\\Dune.JPG");
+        QCOMPARE(MovedReference("sea/beach.jpg", folder, moved), "sea/Dune.JPG");
     }
 
     void oldAndNewTexts()
