@@ -25,11 +25,7 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale, int spare) const
 {
     QImage picture;
     QSize original;
-    if (isPageFile(path)) {
-        const QSize wanted = paper.isNull() ? QSize() : area;
-        picture = drawPage ? drawPage(paper, wanted) : CFlpPage::GetFlpImage(path, paper, wanted);
-        original = picture.size();
-    } else {
+    if (!isPageFile(path)) {
         original = PictureSize(path);
         const QSize shown = fittedSize(original, area) * scale;
         const QSize needed = shown * spare;
@@ -40,6 +36,11 @@ ThumbnailSource::Fitted ThumbnailSource::fitted(double scale, int spare) const
             picture = ReadPicture(path, reduce ? needed.expandedTo({1, 1}) : QSize());
         if (original.isEmpty())
             original = picture.size();
+    }
+    if (picture.isNull() && !path.isEmpty()) { // the page of a missing picture shows a sign
+        const QSize wanted = paper.isNull() ? QSize() : area;
+        picture = drawPage ? drawPage(paper, wanted) : CFlpPage::GetFlpImage(path, paper, wanted);
+        original = picture.size();
     }
     if (picture.isNull())
         return {};

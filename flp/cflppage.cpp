@@ -33,7 +33,8 @@ QImage unreadablePicture()
     static const QImage picture = [] {
         QImage sign(AppFolder() + QStringLiteral("/System/invpage.bmp"));
         if (!sign.isNull()) {
-            const QImage mask = sign.createHeuristicMask(true);
+            QImage mask = sign.createHeuristicMask(true);
+            mask.invertPixels(); // it says black for what is kept
             sign.setAlphaChannel(mask.convertToFormat(QImage::Format_Grayscale8));
         }
         return sign;

@@ -275,6 +275,25 @@ private slots:
         QTEST(drawn.boundingRect(), "expected");
     }
 
+    void missingPictureShowsASign_data()
+    {
+        QTest::addColumn<QString>("file");
+        QTest::newRow("picture") << "gone.jpg";
+        QTest::newRow("page") << "gone.flp";
+    }
+    void missingPictureShowsASign()
+    {
+        QFETCH(QString, file);
+        QImage paper(10, 10, QImage::Format_RGB32);
+        paper.fill(Qt::white);
+        const QImage thumbnail = ThumbnailSource {file, paper, {75, 75}, {}, {}}.thumbnail();
+        QCOMPARE(thumbnail.pixelColor(2, 37), QColor(Qt::white));
+        int inked = 0;
+        for (int x = 0; x < thumbnail.width(); ++x)
+            inked += thumbnail.pixelColor(x, 50).lightness() < 250;
+        QVERIFY(inked > 20);
+    }
+
     void paperShowsThroughPrebuiltThumbnails()
     {
         QTemporaryDir folder;
