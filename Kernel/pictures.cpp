@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QImageReader>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QSemaphore>
 
 #include <algorithm>
@@ -95,20 +96,43 @@ bool adaptExif(QByteArray &segment)
     return true;
 }
 
-// The part of a JPEG file that holds the notes, or nothing.
-QByteArray exifOf(QIODevice &file)
+bool isExif(const QByteArray &segment)
 {
-    if (file.read(2) != "\xFF\xD8")
+    return segment[1] == '\xE1' && segment.mid(4, 6) == QByteArray("Exif\0", 6);
+}
+
+// The next part of a JPEG file that holds notes: the camera's, or captions, keywords and rights
+// that people have added. Empty when there is none left.
+QByteArray nextNotes(QIODevice &file)
+{
+    if (file.pos() == 0 && file.read(2) != "\xFF\xD8")
         return {};
     for (;;) {
         const QByteArray head = file.read(4);
         if (head.size() < 4 || head[0] != '\xFF' || head[1] == '\xDA')
             return {};
         const int length = uchar(head[2]) << 8 | uchar(head[3]);
-        QByteArray segment = head + file.read(std::max(length - 2, 0));
-        if (head[1] == '\xE1' && segment.mid(4, 6) == QByteArray("Exif\0", 6))
-            return segment.size() == length + 2 ? segment : QByteArray();
+        const QByteArray segment = head + file.read(std::max(length - 2, 0));
+        if (segment.size() == length + 2 && (head[1] == '\xE1' || head[1] == '\xED'))
+            return segment;
     }
+}
+
+// The camera's notes, or nothing.
+QByteArray exifOf(QIODevice &file)
+{
+    QByteArray notes = nextNotes(file);
+    while (!notes.isEmpty() && !isExif(notes))
+        notes = nextNotes(file);
+    return notes;
+}
+
+// The picture is upright now: the notes of photo programs (XMP) say so, too.
+QByteArray uprightXmp(const QByteArray &segment)
+{
+    static const QRegularExpression orientation(
+        QStringLiteral("tiff:Orientation(?:\\s*=\\s*[\"']|>)\\s*\\K[1-8]"));
+    return QString::fromLatin1(segment).replace(orientation, QStringLiteral("1")).toLatin1();
 }
 
 // The bytes of a picture file; none when it cannot be read.
@@ -124,6 +148,12 @@ std::unique_ptr<QIODevice> openPicture(const QString &path)
     return bytes;
 }
 
+// In MB, with four bytes for each pixel.
+qint64 memoryOf(QSize picture)
+{
+    return qint64(picture.width()) * picture.height() * 4 / (1024 * 1024);
+}
+
 // Reads a picture file by its content.
 class PictureReader : public QImageReader
 {
@@ -135,6 +165,31 @@ public:
         setDevice(m_device.get());
     }
 
+    // Invalid when the file does not tell it in advance.
+    QSize pictureSize() const
+    {
+        const QSize size = this->size();
+        // A bitmap whose first line is the top one has a negative height.
+        return size.width() > 0 ? QSize(size.width(), std::abs(size.height())) : QSize();
+    }
+    // Invalid when the file does not tell it in advance.
+    QImage::Format pictureFormat() const
+    {
+        // Qt answers with any number for a JPEG file that ends too early.
+        return pictureSize().isEmpty() ? QImage::Format_Invalid : imageFormat();
+    }
+    // Whether it can scale while it reads, which saves time and memory. It would mix the numbers of
+    // the colours in a palette, and the colours of what cannot be seen into what can.
+    bool scalesRightly() const
+    {
+        const QImage::Format format = pictureFormat();
+        const QPixelFormat pixel = QImage::toPixelFormat(format);
+        return format != QImage::Format_Invalid && pixel.colorModel() != QPixelFormat::Indexed
+            && (pixel.alphaUsage() == QPixelFormat::IgnoresAlpha
+                || pixel.premultiplied() == QPixelFormat::Premultiplied
+                || memoryOf(pictureSize()) > allocationLimit()); // it would not be read at all
+    }
+
 private:
     std::unique_ptr<QIODevice> m_device;
 };
@@ -144,8 +199,7 @@ class ReadingMemory
 {
 public:
     explicit ReadingMemory(QSize picture)
-        : m_amount(int(std::clamp(qint64(picture.width()) * picture.height() / 250'000, qint64(1),
-                                  qint64(Most))))
+        : m_amount(int(std::clamp(memoryOf(picture), qint64(1), qint64(Most))))
     {
         s_free.acquire(m_amount);
     }
@@ -153,18 +207,28 @@ public:
     Q_DISABLE_COPY_MOVE(ReadingMemory)
 
 private:
-    static constexpr int Most = 1024; // MB, of four bytes for each pixel
+    static constexpr int Most = 1024; // MB
     inline static QSemaphore s_free {Most};
     const int m_amount;
 };
+
+// Clockwise by right angles: every pixel stays, and all that belongs to the picture.
+QImage turnedByQuarters(const QImage &picture, int quarters)
+{
+    QImage turned = picture.transformed(QTransform().rotate(90 * quarters));
+    turned.setColorSpace(picture.colorSpace()); // Qt forgets it
+    if (quarters % 2 != 0) {
+        turned.setDotsPerMeterX(picture.dotsPerMeterY());
+        turned.setDotsPerMeterY(picture.dotsPerMeterX());
+    }
+    return turned;
+}
 
 QImage turned(const QImage &picture, QImageIOHandler::Transformations way)
 {
     const QImage mirrored = picture.mirrored(way & QImageIOHandler::TransformationMirror,
                                              way & QImageIOHandler::TransformationFlip);
-    return way & QImageIOHandler::TransformationRotate90
-        ? mirrored.transformed(QTransform().rotate(90))
-        : mirrored;
+    return way & QImageIOHandler::TransformationRotate90 ? turnedByQuarters(mirrored, 1) : mirrored;
 }
 
 QSize upright(QSize size, const QImageReader &reader)
@@ -173,29 +237,78 @@ QSize upright(QSize size, const QImageReader &reader)
                                                                              : size;
 }
 
+// With colours in place of their numbers in a palette.
+QImage withColours(const QImage &picture)
+{
+    if (picture.colorCount() == 0)
+        return picture;
+    return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                       : picture.allGray()   ? QImage::Format_Grayscale8
+                                                             : QImage::Format_RGB32);
+}
+
 } // namespace
 
 QSize PictureSize(const QString &path)
 {
-    PictureReader reader(path);
-    return upright(reader.size(), reader);
+    const PictureReader reader(path);
+    return upright(reader.pictureSize(), reader);
 }
 
 int PictureDepth(const QString &path)
 {
-    const QImage::Format format = PictureReader(path).imageFormat();
-    return format == QImage::Format_Invalid ? ReadPicture(path).depth()
+    const QImage::Format format = PictureReader(path).pictureFormat();
+    return format == QImage::Format_Invalid ? ReadStoredPicture(path).depth()
                                             : QImage::toPixelFormat(format).bitsPerPixel();
 }
 
 QImage ReadPicture(const QString &path, QSize scaled)
 {
     PictureReader reader(path);
-    reader.setAutoTransform(true);
-    if (scaled.isValid())
-        reader.setScaledSize(upright(scaled, reader)); // the reader scales before it turns
-    const ReadingMemory memory(reader.size());
-    return reader.read();
+    const ReadingMemory memory(reader.pictureSize());
+    const QSize size = upright(scaled, reader); // it is scaled before it is turned
+    if (scaled.isValid() && reader.scalesRightly())
+        reader.setScaledSize(size);
+    QImage picture = reader.read();
+    if (scaled.isValid() && !picture.isNull())
+        picture = ScaledPicture(picture, size);
+    if (picture.colorCount() > 0 && memoryOf(picture.size()) > reader.allocationLimit())
+        return {}; // as any other picture of that size
+    return turned(withColours(picture), reader.transformation());
+}
+
+QImage ReadStoredPicture(const QString &path)
+{
+    PictureReader reader(path);
+    const ReadingMemory memory(reader.pictureSize());
+    return turned(reader.read(), reader.transformation());
+}
+
+QImage ScaledPicture(const QImage &picture, QSize size)
+{
+    constexpr qint64 MostPixels = 64'000'000; // whose colours are looked up at a time
+    const qint64 pixels = qint64(picture.width()) * picture.height();
+    const auto scaledWhole = [](const QImage &part, QSize size) {
+        return withColours(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    if (picture.colorCount() == 0 || pixels <= MostPixels)
+        return scaledWhole(picture, size);
+    // The first pixel brings the format, and what else belongs to the picture.
+    QImage scaled = withColours(picture.copy(0, 0, 1, 1)).scaled(size);
+    QPainter painter(&scaled);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    const int rows = int(std::max(size.height() * MostPixels / pixels, qint64(1)));
+    const auto inPicture = [&](int row) {
+        return int(qint64(row) * picture.height() / size.height());
+    };
+    for (int row = 0; row < size.height(); row += rows) {
+        const int end = std::min(row + rows, size.height());
+        const int first = inPicture(row);
+        const QImage part =
+            picture.copy(0, first, picture.width(), std::max(inPicture(end) - first, 1));
+        painter.drawImage(0, row, scaledWhole(part, {size.width(), end - row}));
+    }
+    return scaled;
 }
 
 QImage ReadPreview(const QString &path, QSize picture, QSize least)
@@ -243,15 +356,22 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format,
     QByteArray text = bytes.data();
     QFile old(path);
     if (lossy && isNewState && old.open(QIODevice::ReadOnly)) {
-        QByteArray notes = exifOf(old);
-        if (adaptExif(notes))
-            text.insert(2, notes);
+        QByteArray notes;
+        for (QByteArray part = nextNotes(old); !part.isEmpty(); part = nextNotes(old)) {
+            if (!isExif(part))
+                notes += uprightXmp(part);
+            else if (adaptExif(part))
+                notes += part;
+        }
+        text.insert(2, notes);
     }
     return WriteWholeFile(path, text);
 }
 
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background)
 {
+    if (std::fmod(degrees, enlarge ? 90 : 180) == 0)
+        return turnedByQuarters(source, int(std::fmod(degrees, 360)) / 90);
     const int halfWidth = source.width() / 2;
     const int halfHeight = source.height() / 2;
     int canvasHalfWidth = halfWidth;
@@ -273,14 +393,28 @@ QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb back
     if (turned.isNull())
         return turned;
     turned.setColorSpace(source.colorSpace());
+    turned.setDotsPerMeterX(source.dotsPerMeterX());
+    turned.setDotsPerMeterY(source.dotsPerMeterY());
     turned.fill(background);
     QPainter painter(&turned);
-    // Quarter turns keep every pixel as it is.
-    painter.setRenderHint(QPainter::SmoothPixmapTransform, std::fmod(degrees, 90) != 0);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.translate(canvasHalfWidth, canvasHalfHeight);
     painter.rotate(degrees);
     painter.drawImage(-halfWidth, -halfHeight, source);
     return turned;
+}
+
+QImage OnWhite(const QImage &picture)
+{
+    if (!picture.hasAlphaChannel())
+        return picture;
+    QImage opaque(picture.size(), QImage::Format_RGB32);
+    opaque.setColorSpace(picture.colorSpace());
+    opaque.setDotsPerMeterX(picture.dotsPerMeterX());
+    opaque.setDotsPerMeterY(picture.dotsPerMeterY());
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(0, 0, picture);
+    return opaque;
 }
 
 QSize fittedSize(QSize picture, QSize room)

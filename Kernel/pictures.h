@@ -18,9 +18,20 @@ QSize PictureSize(const QString &path);
 int PictureDepth(const QString &path);
 
 // Reads a picture file, known by its content and not by its name, and turns it upright when the
-// camera was held sideways. A scaled size saves time and memory. Null on failure. Any thread: one
-// that wants much memory waits for the others.
+// camera was held sideways. A scaled size saves time and memory. What comes back has no palette and
+// may be scaled further. Null on failure. Any thread: one that wants much memory waits for the
+// others.
 QImage ReadPicture(const QString &path, QSize scaled = {});
+
+// As above, but with its palette, if it has one: to be written to a file again. Any thread.
+QImage ReadStoredPicture(const QString &path);
+
+// Scales a picture that may have a palette: QImage::scaled would mix the numbers of its colours.
+QImage ScaledPicture(const QImage &picture, QSize size);
+
+// The picture as it looks on white paper: for what knows no transparency, and would show any colour
+// in its place.
+QImage OnWhite(const QImage &picture);
 
 // The small picture that the camera has put into its notes, turned upright. Null without one of
 // that size or more that shows the whole of a picture of the given size. Any thread.
@@ -31,14 +42,14 @@ QImage ReadPreview(const QString &path, QSize picture, QSize least);
 QDateTime PictureTakenTime(const QString &path);
 
 // Writes a picture file. Without a format it is a new state of the picture in that file: it keeps
-// its format and what the camera noted, such as the date. False: the file stays as it was. Any
-// thread.
+// its format, what the camera noted, such as the date, and captions and keywords. False: the file
+// stays as it was. Any thread.
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format = {},
                   int jpegQuality = 95); // Qt's own choice, 75, costs visible detail at every turn
 
 // Turns a picture clockwise about its centre, on a ground of that colour. With enlarge the result
 // holds the whole turned picture, else it keeps the size and cuts the corners off. Sizes are even.
-// Any thread.
+// Turns by right angles that hold the whole picture change no pixel of it. Any thread.
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background);
 
 // The size of a picture that is shown in a room: as large as it fits in its own proportions, never

@@ -56,6 +56,9 @@ void beforeApplication()
         qputenv("QT_QPA_PLATFORM", "xcb");
     }
     qputenv("QT_FONT_DPI", "72");
+    // The JPEG library's own memory, which Qt does not limit: a damaged file of a few bytes may ask
+    // for more than the computer has.
+    qputenv("JPEGMEM", "2000m");
 }
 
 void afterApplication()

@@ -129,7 +129,7 @@ void CFullScreen::load()
         picture = loadFitted(path, background, screen, density);
     if (picture.isNull())
         return;
-    m_pixmap = QPixmap::fromImage(background.isNull() ? picture : background);
+    m_pixmap = QPixmap::fromImage(background.isNull() ? OnWhite(picture) : background);
     if (!background.isNull())
         QPainter(&m_pixmap).drawImage((screen.width() - picture.width()) / 2,
                                       (screen.height() - picture.height()) / 2, picture);

@@ -49,8 +49,8 @@ QImage CImageCache::getImage(const QString &path, bool tiled)
     const QString key = (tiled ? "tiled:" : "stretched:") + path;
     if (const QImage *known = pictures().object(key))
         return *known;
-    const QImage picture =
-        tiled ? ReadPicture(path) : ReadPicture(path, PictureSize(path).boundedTo(screenPixels()));
+    const QImage picture = OnWhite(
+        tiled ? ReadPicture(path) : ReadPicture(path, PictureSize(path).boundedTo(screenPixels())));
     if (!picture.isNull())
         pictures().insert(key, new QImage(picture), picture.sizeInBytes());
     return picture;

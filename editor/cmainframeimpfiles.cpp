@@ -35,7 +35,6 @@
 #include <QFileDialog>
 #include <QImageReader>
 #include <QImageWriter>
-#include <QPainter>
 #include <QPushButton>
 
 #include <filesystem>
@@ -94,28 +93,16 @@ bool moveFile(const QString &source, const QString &target)
     return false;
 }
 
-// A format without transparency shows what lies beneath, and that is black.
-QImage onWhite(const QImage &picture)
-{
-    if (!picture.hasAlphaChannel())
-        return picture;
-    QImage opaque(picture.size(), QImage::Format_RGB32);
-    opaque.setColorSpace(picture.colorSpace());
-    opaque.fill(Qt::white);
-    QPainter(&opaque).drawImage(0, 0, picture);
-    return opaque;
-}
-
 bool convertPicture(const QString &source, const QString &target, const QByteArray &format)
 {
     const QByteArray present = QImageReader::imageFormat(source);
     if (present.toUpper() == format) // nothing is lost, and nothing of what the camera noted
         return copyfile(source, target) == 0;
-    QImage picture = ReadPicture(source);
+    QImage picture = ReadStoredPicture(source);
     if (picture.isNull())
         return false;
     if (format != "PNG")
-        picture = onWhite(picture);
+        picture = OnWhite(picture);
     const bool hasPalette = present == "gif";
     picture.convertTo(hasPalette                      ? QImage::Format_Indexed8
                           : picture.hasAlphaChannel() ? QImage::Format_ARGB32

@@ -81,10 +81,8 @@ bool CProcMenu::changePicture(const QString &file, const PictureWork &work,
     QImage after;
     const auto change = [&] {
         after = work.change(file);
-        if (progress) {
-            after = after.scaled(CImageConverting::PictureSize, Qt::IgnoreAspectRatio,
-                                 Qt::SmoothTransformation);
-        }
+        if (progress)
+            after = ScaledPicture(after, CImageConverting::PictureSize);
     };
     if (progress) {
         const auto nothing = [] {};

@@ -38,7 +38,7 @@ bool PictureTurn::isQuarter() const
 QImage TurnPictureFile(const QString &file, const PictureTurn &turn)
 {
     const QString path = FindFile(file);
-    const QImage picture = ReadPicture(path);
+    const QImage picture = ReadStoredPicture(path);
     if (picture.isNull() || turn.isWhole())
         return picture;
     return replacePicture(path, rotateimage(picture, turn.degrees, turn.enlarge, turn.background),
@@ -48,9 +48,8 @@ QImage TurnPictureFile(const QString &file, const PictureTurn &turn)
 QImage ResizePictureFile(const QString &file, QSize size, bool keepOriginal)
 {
     const QString path = FindFile(file);
-    const QImage picture = ReadPicture(path);
+    const QImage picture = ReadStoredPicture(path);
     if (picture.isNull() || picture.size() == size)
         return picture;
-    return replacePicture(
-        path, picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), keepOriginal);
+    return replacePicture(path, ScaledPicture(picture, size), keepOriginal);
 }

@@ -13,7 +13,6 @@
 #include <QDropEvent>
 #include <QFileInfo>
 #include <QMimeData>
-#include <QPainter>
 #include <QTimer>
 
 #include <algorithm>
@@ -198,12 +197,7 @@ void CFlpPgWidget::addPicture(const QImage &picture, QPoint point)
     const QPointer<CFlpPgWidget> self(this);
     const QString file = page()->GetNonExistingImageFile();
     bool written = false;
-    workBehindBusyCursor([&] {
-        QImage opaque(picture.size(), QImage::Format_RGB32);
-        opaque.fill(Qt::white);
-        QPainter(&opaque).drawImage(0, 0, picture);
-        written = WritePicture(file, opaque, "JPEG");
-    });
+    workBehindBusyCursor([&] { written = WritePicture(file, OnWhite(picture), "JPEG"); });
     if (!self)
         return;
     if (written)

@@ -7,7 +7,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QPainter>
 #include <QRegularExpression>
 
 namespace cdbuilder
@@ -21,10 +20,7 @@ FileCopy copyAsJpeg(const QString &source, const QString &target)
     const QImage picture = ReadPicture(source);
     if (picture.isNull()) // damaged: the viewer tells, like for any other picture
         return copyFileFast(source, target);
-    QImage page(picture.size(), QImage::Format_RGB32);
-    page.fill(Qt::white); // where the picture can be seen through
-    QPainter(&page).drawImage(0, 0, picture);
-    return WritePicture(target, page, "jpeg") ? FileCopy::Done : FileCopy::CannotWrite;
+    return WritePicture(target, OnWhite(picture), "jpeg") ? FileCopy::Done : FileCopy::CannotWrite;
 }
 
 bool isGif(const QString &path)

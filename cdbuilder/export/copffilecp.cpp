@@ -275,7 +275,7 @@ QImage CopfFileCP::paperOfCover() const
     }
     QImage paper;
     if (!texture.isEmpty()) {
-        paper = ReadPicture(texture, CoverSize);
+        paper = OnWhite(ReadPicture(texture, CoverSize));
     } else if (!colour.isEmpty()) {
         paper = QImage(CoverSize, QImage::Format_RGB32);
         paper.fill(GetColorFromString(colour));

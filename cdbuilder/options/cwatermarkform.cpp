@@ -16,7 +16,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLineEdit>
-#include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollBar>
@@ -32,16 +31,6 @@ constexpr QSize LargestMark(72, 72);
 const QString Defaults = QStringLiteral("Cindral/Watermark");
 
 enum FontStyle { Bold = 1, Italic = 2, Underline = 4, StrikeOut = 8 };
-
-QImage onWhite(const QImage &picture)
-{
-    if (picture.isNull())
-        return picture;
-    QImage image(picture.size(), QImage::Format_RGB32);
-    image.fill(Qt::white);
-    QPainter(&image).drawImage(0, 0, picture);
-    return image;
-}
 
 } // namespace
 
@@ -246,7 +235,7 @@ void CWaterMarkForm::createMark()
             m_mark = rotateimage(m_mark, m_set.angle, true, m_mark.pixel(0, 0));
     } else {
         const QString file = m_set.picturePath();
-        m_mark = onWhite(ReadPicture(file, fittedSize(PictureSize(file), LargestMark)));
+        m_mark = OnWhite(ReadPicture(file, fittedSize(PictureSize(file), LargestMark)));
     }
     WaterMarkRepaint();
 }

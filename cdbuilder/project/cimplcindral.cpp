@@ -345,7 +345,7 @@ void CImplCindral::copySplashPicture()
     QDir().mkpath(systemFolder());
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    if (image.save(&bytes, "BMP") && ReplaceOwnFile(splashCopy(), bytes.data()))
+    if (OnWhite(image).save(&bytes, "BMP") && ReplaceOwnFile(splashCopy(), bytes.data()))
         picture = splashCopy();
     else
         refuse(tr("The splash picture %1 could not be copied.").arg(source));

@@ -31,10 +31,11 @@ QImage decoded(const ShelfStyle::Picture &picture)
     if (size.width() > LargestPicture.width() || size.height() > LargestPicture.height()) {
         if (picture.isBitmap) // it may be tiled: its pixels count
             reader.setClipRect({QPoint(), size.boundedTo(LargestPicture)});
-        else
+        else if (reader.format() == "jpeg") // others would mix the numbers of a palette
             reader.setScaledSize(size.scaled(LargestPicture, Qt::KeepAspectRatio));
     }
-    return reader.read();
+    const QImage image = reader.read();
+    return image.isNull() ? image : ScaledPicture(image, fittedSize(image.size(), LargestPicture));
 }
 
 // Whether it came with a style rather than from the user.

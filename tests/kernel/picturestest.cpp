@@ -4,9 +4,9 @@
 #include "tests/support/cameranotes.h"
 #include "tests/support/files.h"
 
+#include <QColorSpace>
 #include <QDateTime>
 #include <QFile>
-#include <QImageWriter>
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
@@ -28,7 +28,149 @@ private:
         return image;
     }
 
+    // Two colours side by side, which scaling may mix, but none of the others in the palette, nor
+    // the one that is hidden in the transparent part.
+    static constexpr QSize Size {42, 21};
+    static QImage twoColours(QImage::Format format, QRgb left, QRgb right)
+    {
+        QImage image(Size, format);
+        if (image.depth() <= 8 && format != QImage::Format_Grayscale8) {
+            QList<QRgb> palette(image.depth() == 1 ? 2 : 256, qRgb(0, 255, 0));
+            palette.front() = left;
+            palette.back() = right;
+            image.setColorTable(palette);
+        }
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                const bool isLeft = x < Size.width() / 2;
+                if (image.colorCount() > 0)
+                    image.setPixel(x, y, isLeft ? 0 : image.colorCount() - 1);
+                else
+                    image.setPixelColor(x, y, QColor::fromRgba(isLeft ? left : right));
+            }
+        }
+        image.setDotsPerMeterX(4000);
+        image.setDotsPerMeterY(2000);
+        return image;
+    }
+    static bool isNear(const QColor &first, const QColor &second, int most)
+    {
+        return std::abs(first.alpha() - second.alpha()) <= most
+            && (first.alpha() == 0
+                || (std::abs(first.red() - second.red()) <= most
+                    && std::abs(first.green() - second.green()) <= most
+                    && std::abs(first.blue() - second.blue()) <= most));
+    }
+    // Whether the colours lie left and right, with at most one column of both between them.
+    static bool showsBoth(const QImage &image, QRgb left, QRgb right, int most)
+    {
+        bool isRight = true;
+        const int middle = image.width() / 2;
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                const QColor colour = image.pixelColor(x, y);
+                if (x < middle - 1 || x > middle)
+                    isRight &= isNear(colour, QColor::fromRgba(x < middle ? left : right), most);
+                else
+                    isRight &= colour.green() <= 60 + most || colour.alpha() == 0;
+            }
+        }
+        return isRight;
+    }
+
 private slots:
+    void everyKindOfPicture_data()
+    {
+        QTest::addColumn<QImage::Format>("format");
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<QRgb>("left");
+        QTest::addColumn<QRgb>("right");
+        const auto row = [](auto name, QImage::Format format, auto file, QRgb left, QRgb right) {
+            QTest::newRow(name) << format << file << left << right;
+        };
+        const QRgb red = qRgb(250, 0, 10);
+        const QRgb blue = qRgb(10, 60, 240);
+        const QRgb clear = qRgba(0, 255, 0, 0); // with a colour that must not show
+        const QRgb half = qRgba(240, 40, 0, 128);
+        row("red and almost red", QImage::Format_Mono, "a.png", red, qRgb(251, 0, 10));
+        row("two colours", QImage::Format_Mono, "a.bmp", red, blue);
+        row("palette", QImage::Format_Indexed8, "a.png", red, blue);
+        row("bitmap with a palette", QImage::Format_Indexed8, "a.bmp", red, blue);
+        row("transparent logo", QImage::Format_Indexed8, "a.png", red, clear);
+        row("half-transparent palette", QImage::Format_Indexed8, "a.png", blue, half);
+        row("grey", QImage::Format_Grayscale8, "a.png", qRgb(9, 9, 9), qRgb(50, 50, 50));
+        row("transparent", QImage::Format_ARGB32, "a.png", half, clear);
+        row("48 bits", QImage::Format_RGBX64, "a.png", red, blue);
+        row("bitmap", QImage::Format_RGB32, "a.bmp", red, blue);
+        row("first line on top", QImage::Format_RGB32, "top.bmp", red, blue);
+        row("photograph", QImage::Format_RGB32, "a.jpg", qRgb(80, 50, 60), qRgb(60, 50, 80));
+        row("grey photograph", QImage::Format_Grayscale8, "a.jpg", qRgb(9, 9, 9), qRgb(50, 50, 50));
+    }
+    void everyKindOfPicture()
+    {
+        QFETCH(QImage::Format, format);
+        QFETCH(QString, file);
+        QFETCH(QRgb, left);
+        QFETCH(QRgb, right);
+        const QTemporaryDir folder;
+        const QString path = folder.filePath(file);
+        const int most = file.endsWith(".jpg") ? 12 : 2;
+        QVERIFY(twoColours(format, left, right).save(path, nullptr, 100));
+        if (file == u"top.bmp") {
+            QByteArray bytes = readFile(path);
+            bytes.replace(22, 4, QByteArray::fromHex("ebffffff")); // a height of -21
+            WriteWholeFile(path, bytes);
+        }
+        QCOMPARE(PictureSize(path), Size);
+        QVERIFY(PictureDepth(path) > 0);
+        const QSize small(21, 10);
+        for (const QSize size : {Size, small, QSize(13, 7)})
+            QVERIFY(showsBoth(ReadPicture(path, size), left, right, most));
+        QVERIFY(showsBoth(ReadPicture(path), left, right, most));
+
+        const QImage stored = ReadStoredPicture(path);
+        QVERIFY(WritePicture(path, rotateimage(stored, 90, true, qRgb(0, 255, 0))));
+        const QImage turned = ReadStoredPicture(path);
+        QCOMPARE(turned.size(), Size.transposed());
+        QCOMPARE(turned.depth(), stored.depth()); // a scan stays a small file
+        QVERIFY(std::abs(turned.dotsPerMeterX() - 2000) < 30);
+        QVERIFY(std::abs(turned.dotsPerMeterY() - 4000) < 30);
+        QVERIFY(WritePicture(path, rotateimage(turned, 270, true, qRgb(0, 255, 0))));
+        QVERIFY(showsBoth(ReadPicture(path), left, right, most));
+        if (most < 12)
+            QCOMPARE(ReadStoredPicture(path), stored);
+
+        QVERIFY(WritePicture(path, ScaledPicture(ReadStoredPicture(path), small)));
+        QCOMPARE(PictureSize(path), small);
+        QVERIFY(showsBoth(ReadPicture(path), left, right, most));
+    }
+
+    void hugeScan()
+    {
+        QImage scan(9000, 9000, QImage::Format_Mono); // its colours are looked up in parts
+        scan.setColorTable({qRgb(255, 255, 255), qRgb(200, 0, 0)});
+        scan.fill(0);
+        for (int y = 0; y < scan.height(); ++y)
+            std::fill_n(scan.scanLine(y), scan.bytesPerLine() / 2, '\xFF');
+        scan.setDotsPerMeterX(1234);
+        const QImage small = ScaledPicture(scan, {90, 101});
+        QCOMPARE(small.size(), QSize(90, 101));
+        QCOMPARE(small.dotsPerMeterX(), 1234);
+        for (int y = 0; y < small.height(); ++y) {
+            QCOMPARE(small.pixelColor(40, y), QColor(200, 0, 0));
+            QCOMPARE(small.pixelColor(50, y), QColor(255, 255, 255));
+        }
+    }
+
+    void cutOffPhotographHasNoDepth()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("cut.jpg");
+        QVERIFY(picture(40, 20).save(path));
+        WriteWholeFile(path, readFile(path).first(100));
+        QCOMPARE(PictureDepth(path), 0);
+    }
+
     void photographTakenSidewaysStandsUpright()
     {
         const QTemporaryDir folder;
@@ -36,14 +178,16 @@ private slots:
         QImage seen(60, 100, QImage::Format_RGB32);
         seen.fill(Qt::blue);
         QPainter(&seen).fillRect(0, 0, 60, 30, Qt::white); // the sky
-        QImageWriter writer(path);
-        writer.setTransformation(QImageIOHandler::TransformationRotate90);
-        QVERIFY(writer.write(seen.transformed(QTransform().rotate(-90))));
+        QImage held = seen.transformed(QTransform().rotate(-90));
+        held.setColorSpace(QColorSpace::DisplayP3);
+        QVERIFY(held.save(path));
+        WriteWholeFile(path, withCameraNotes(readFile(path), 6, held));
 
         QCOMPARE(PictureSize(path), seen.size());
         for (const QSize size : {seen.size(), QSize(30, 50)}) {
             const QImage picture = ReadPicture(path, size);
             QCOMPARE(picture.size(), size);
+            QVERIFY(picture.colorSpace().isValid());
             QVERIFY(qBlue(picture.pixel(3, 3)) > 200 && qRed(picture.pixel(3, 3)) > 200);
             QVERIFY(qRed(picture.pixel(3, size.height() - 3)) < 50);
             QVERIFY(qRed(picture.pixel(size.width() - 3, 3)) > 200);
@@ -146,7 +290,8 @@ private slots:
         QTest::newRow("30 degrees") << QSize(4000, 3000) << 30.0 << true << QSize(4964, 4598);
         QTest::newRow("45 degrees") << QSize(100, 60) << 45.0 << true << QSize(112, 112);
         QTest::newRow("same size") << QSize(100, 60) << 30.0 << false << QSize(100, 60);
-        QTest::newRow("odd size") << QSize(101, 75) << 0.0 << false << QSize(100, 74);
+        QTest::newRow("odd size") << QSize(101, 75) << 30.0 << false << QSize(100, 74);
+        QTest::newRow("upside down") << QSize(101, 75) << 180.0 << false << QSize(101, 75);
         QTest::newRow("never empty") << QSize(1, 50) << 0.0 << true << QSize(1, 50);
     }
     void turnedSize()
@@ -222,6 +367,27 @@ private slots:
         const QByteArray written = file.readAll();
         QCOMPARE(written.contains("Exif"), !expected.isEmpty());
         QVERIFY(expected.isEmpty() || written.contains(segment(expected)));
+    }
+
+    void photosKeepTheirCaptions()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("a.jpg");
+        QVERIFY(picture(40, 20).save(path));
+        const auto part = [](char kind, const QByteArray &notes) {
+            return QByteArray("\xFF") + kind + QByteArray(1, 0) + char(notes.size() + 2) + notes;
+        };
+        const auto xmp = [&](const QByteArray &way) {
+            return part('\xE1',
+                        QByteArray("http://ns.adobe.com/xap/1.0/\0", 29) + "<x tiff:Orientation=\""
+                            + way + "\" note=\"8\"><tiff:Orientation>" + way
+                            + "</tiff:Orientation>Grandma, 8</x>");
+        };
+        const QByteArray captions = part('\xED', "Photoshop 3.0 Grandma");
+        WriteWholeFile(path, readFile(path).insert(2, xmp("6") + captions));
+        QVERIFY(WritePicture(path, picture(20, 40)));
+        QCOMPARE(QImage(path).size(), QSize(20, 40));
+        QVERIFY(readFile(path).contains(xmp("1") + captions));
     }
 
     void printsInTheBox_data()
