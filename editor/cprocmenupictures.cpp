@@ -106,6 +106,7 @@ void CProcMenu::Rotate(double angle)
 {
     PictureTurn turn;
     turn.degrees = angle;
+    QStringList unfitted;
     PictureWork work;
     work.ask = [&](const QString &file) {
         if (angle != AskForAngle)
@@ -116,9 +117,15 @@ void CProcMenu::Rotate(double angle)
     };
     work.change = [&](const QString &file) { return TurnPictureFile(file, turn); };
     work.show = [&](const QString &file) {
-        CpwFlp::FollowTurn(m_MainFrame->document()->flipdoc(), file, turn);
+        unfitted += CpwFlp::FollowTurn(m_MainFrame->document()->flipdoc(), file, turn);
     };
-    m_MainFrame->runCommand([&] { changePictures(tr("Flp page can not be rotated."), work); });
+    m_MainFrame->runCommand([&] {
+        changePictures(tr("Flp page can not be rotated."), work);
+        unfitted.removeDuplicates();
+        if (!unfitted.isEmpty())
+            showFileList(m_MainFrame, tr("These pages could not be fitted to the turned pictures:"),
+                         unfitted);
+    });
 }
 
 void CProcMenu::Left90()

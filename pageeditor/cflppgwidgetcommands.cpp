@@ -277,10 +277,13 @@ void CFlpPgWidget::SelectedImageRotate(int degrees)
     workBehindBusyCursor([&] { done = !TurnPictureFile(file, turn).isNull(); });
     if (!self)
         return;
-    if (done)
-        CpwFlp::FollowTurn(page()->agent()->document(), file, turn);
-    else
+    if (!done) {
         showFailure(tr("The picture '%1' cannot be changed.").arg(file));
+        return;
+    }
+    const QStringList unfitted = CpwFlp::FollowTurn(page()->agent()->document(), file, turn);
+    if (!unfitted.isEmpty())
+        showFileList(this, tr("These pages could not be fitted to the turned picture:"), unfitted);
 }
 
 void CFlpPgWidget::slotSizeChange()

@@ -70,7 +70,8 @@ public:
     static QStringList FollowMoves(const QStringList &pageFiles, const MovedFiles &moved);
     // After a picture file was turned: every page of the album that shows it reads it again and
     // fits the items anew. A picture page stays one, and shows the turned picture as a whole.
-    static void FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn);
+    // Returns the page files that could not be written.
+    static QStringList FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn);
     // After a picture file has got more or fewer pixels, or other ones.
     static void RefreshPicture(CFlipdoc *album, const QString &picture);
     void ReloadFlpFile(); // drops unsaved edits

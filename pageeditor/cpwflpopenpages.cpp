@@ -45,7 +45,7 @@ QList<CImageItem *> picturesOf(const CFlpPage &page, const QString &file)
 
 // For a page that is not in memory. False: it does not show the picture.
 bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown,
-                       const PictureTurn &turn)
+                       const PictureTurn &turn, QStringList &unwritten)
 {
     CFlpPage page;
     page.size = shown;
@@ -61,8 +61,8 @@ bool fitStoredPictures(const QString &pageFile, const QString &file, QSize shown
         picture->FollowTurn(turn);
         changed |= picture->displayBounds() != before;
     }
-    if (changed)
-        WriteLocalText(FindFile(pageFile), page.toText());
+    if (const QString path = FindFile(pageFile); changed && !WriteLocalText(path, page.toText()))
+        unwritten.append(path);
     return true;
 }
 
@@ -184,7 +184,7 @@ bool CpwFlp::fitPictures(const QString &file, const PictureTurn &turn)
     return true;
 }
 
-void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn)
+QStringList CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTurn &turn)
 {
     QSet<QString> done; // pages may share a file: it is fitted once
     for (CpwFlp *page : QList(livePages())) {
@@ -204,11 +204,12 @@ void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTu
 
     const QSize shown(album->geometry().widgetWidth(false), album->geometry().contentHeight);
     QSet<QString> changed {picture};
+    QStringList unwritten;
     visitContents(album->document()->rootContent(), [&](IContent *content) {
         const QString url = contentUrl(content).trimmed();
         if (isPageFile(url) && !done.contains(url)) {
             done.insert(url);
-            if (fitStoredPictures(url, picture, shown, turn))
+            if (fitStoredPictures(url, picture, shown, turn, unwritten))
                 changed.insert(url);
         }
         if (!changed.contains(url))
@@ -217,6 +218,7 @@ void CpwFlp::FollowTurn(CFlipdoc *album, const QString &picture, const PictureTu
         if (CP *agent = content->AsObject()->existingPage())
             agent->Invalidate();
     });
+    return unwritten;
 }
 
 void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &file)

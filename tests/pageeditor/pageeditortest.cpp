@@ -2,6 +2,7 @@
 #include "flp/cimageitem.h"
 #include "Kernel/capp.h"
 #include "Kernel/files.h"
+#include "tests/support/limitedfilesize.h"
 
 #include <QClipboard>
 #include <QDir>
@@ -271,6 +272,10 @@ private slots:
         left()->SelectedImageRotate(-90);
         QCOMPARE(QImage(path("one.png")).size(), QSize(80, 40));
         QCOMPARE(QImage(path("one.png.bak"), "PNG").size(), QSize(80, 40)); // the untouched one
+
+        const LimitedFileSize fullDisk(10);
+        QCOMPARE(CpwFlp::FollowTurn(album->flipdoc(), path("one.png"), {.degrees = 90}),
+                 QStringList(path("far.flp")));
     }
 
     // Turned back, a photograph lies on its page as before.
