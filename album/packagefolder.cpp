@@ -86,6 +86,11 @@ QString RelativeReference(const QString &path)
     return MakeFullPath(path, "/") == path ? "./" + path : path;
 }
 
+QString NewPackageFolder(const QString &packagePath)
+{
+    return Folders(packagePath).next;
+}
+
 QString MakeNewPackageFolder(const QString &packagePath)
 {
     DiscardNewPackageFolder(packagePath);

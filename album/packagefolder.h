@@ -24,7 +24,9 @@ inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the
 // an address, such as "www.family/a.jpg".
 QString RelativeReference(const QString &path);
 
-// An empty hidden folder for a new save, with "/" at its end. Empty when it cannot be made.
+// Where the files of a new save are gathered: "/a/.Trip_opf_files.new" for "/a/Trip.opf".
+QString NewPackageFolder(const QString &packagePath);
+// This folder, empty, with "/" at its end. Empty when it cannot be made.
 QString MakeNewPackageFolder(const QString &packagePath);
 void DiscardNewPackageFolder(const QString &packagePath);
 

@@ -44,10 +44,10 @@ frmFileOperation::frmFileOperation(OperationType kind, int items, qint64 totalBy
     progressBar2->setRange(0, std::max(items, 1));
     progressBar2->setValue(0);
     progressBar2->setTextVisible(false);
-    auto *stop = makeControl<QPushButton>(this, "btnStop", {320, 15, 70, 31}, tr("Stop"));
-    setTextSize(stop, 12);
-    stop->setDefault(true);
-    connect(stop, &QPushButton::clicked, this, &frmFileOperation::CancelPressed);
+    btnStop = makeControl<QPushButton>(this, "btnStop", {320, 15, 70, 31}, tr("Stop"));
+    setTextSize(btnStop, 12);
+    btnStop->setDefault(true);
+    connect(btnStop, &QPushButton::clicked, this, &frmFileOperation::CancelPressed);
     makeLabel(this, "textLabel10", {20, 55, 50, 18}, tr("Item:"), 11);
     makeLabel(this, "textLabel12", {20, 85, 50, 18}, tr("Copied:"), 11);
     lblSize = makeLabel(this, "lblSize", {70, 85, 240, 18}, {}, 11);
@@ -89,6 +89,12 @@ void frmFileOperation::setOperation(int items, qint64 bytesDone)
 {
     showOperation(items, bytesDone);
     QCoreApplication::processEvents();
+}
+
+bool frmFileOperation::disableStop()
+{
+    btnStop->setEnabled(false);
+    return !m_Cancelled;
 }
 
 void frmFileOperation::setItem(const QString &path)

@@ -6,6 +6,7 @@
 class QCheckBox;
 class QLabel;
 class QProgressBar;
+class QPushButton;
 
 enum OperationType { OperationCopy, OperationMove, OperationDelete };
 
@@ -27,6 +28,9 @@ public:
     void setOperation(int items, qint64 bytesDone); // and lets Stop be pressed
     void setItem(const QString &path); // the file that was handled last
 
+    // What is left to do ends by itself. False when Stop was pressed before.
+    bool disableStop();
+
     void reject() override { } // Esc hides no running operation
 
     bool m_Cancelled = false; // Stop was pressed: end after the present file
@@ -40,6 +44,7 @@ private:
     OperationType m_Operation;
     QString m_Destination;
     QString m_TotalSize;
+    QPushButton *btnStop;
     QLabel *lblNumberItems;
     QProgressBar *progressBar2;
     QLabel *lblSize;

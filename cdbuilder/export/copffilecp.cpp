@@ -1,12 +1,16 @@
 #include "cdbuilder/export/copffilecp.h"
 
+#include "album/albumcopier.h"
 #include "album/cbooksettings.h"
 #include "album/copffile.h"
 #include "album/packagefolder.h"
 #include "album/packageseal.h"
 #include "album/webpage.h"
+#include "cdbuilder/export/albumfiles.h"
 #include "cdbuilder/export/cdcopier.h"
+#include "cdbuilder/format/ccdalbum.h"
 #include "cdbuilder/format/cindralinfo.h"
+#include "cdbuilder/format/interruptedwork.h"
 #include "dialogs/busywork.h"
 #include "dialogs/frmfileoperation.h"
 #include "flp/cflppage.h"
@@ -27,6 +31,7 @@
 #include <QThreadPool>
 
 #include <algorithm>
+#include <atomic>
 
 namespace cdbuilder
 {
@@ -59,13 +64,6 @@ Answer IgnoreError(const QString &path, QWidget *parent)
     return box.clickedButton() == cancel   ? Answer::Cancel
         : box.clickedButton() == ignoreAll ? Answer::IgnoreAll
                                            : Answer::Ignore;
-}
-
-// The CD's folder "Overview" has one for each album, named as the album's own folder is.
-QString overviewPath(const QString &packagePath)
-{
-    const QFileInfo package(packagePath);
-    return QDir::cleanPath(package.absolutePath() + "/../Overview/") + '/' + package.fileName();
 }
 
 } // namespace
@@ -148,7 +146,8 @@ CopfFileCP::Survey CopfFileCP::survey() const
     return survey;
 }
 
-int CopfFileCP::SaveOpfFile(const QString &path, QWidget *parent)
+int CopfFileCP::SaveOpfFile(const QString &path, CCDAlbum &options, const QByteArray &watermark,
+                            QWidget *parent)
 {
     m_error.clear();
     if (m_pages.empty())
@@ -168,64 +167,84 @@ int CopfFileCP::SaveOpfFile(const QString &path, QWidget *parent)
     if (!m_error.isEmpty())
         return -1;
     m_folder = MakeNewPackageFolder(path);
-    m_overviewFolder = MakeNewPackageFolder(overviewPath(path));
-    auto result = AlbumCopier::Result::CannotWrite;
-    if (!m_folder.isEmpty() && !m_overviewFolder.isEmpty())
-        result = copyFiles(path, found, parent);
+    frmFileOperation window(OperationCopy, found.files, found.bytes,
+                            QFileInfo(path).absoluteDir().dirName(), parent);
+    AlbumUpdate result = AlbumUpdate::Failed;
+    if (!m_folder.isEmpty() && QDir().mkpath(QFileInfo(OverviewFolder(path)).path()))
+        result = copyFiles(path, found, window);
     m_sourceLock.reset();
-    if (result == AlbumCopier::Result::Done && replaceAlbum(path))
-        return Count();
-    DiscardNewPackageFolder(path);
-    DiscardNewPackageFolder(overviewPath(path));
-    if (result == AlbumCopier::Result::Stopped)
-        return 0;
-    if (m_error.isEmpty())
+    if (result == AlbumUpdate::Done) {
+        QByteArrayList lines = packageLines(path);
+        options.GetAlbumOption(lines);
+        QHash<QString, QByteArray> files;
+        if (watermark.isEmpty())
+            options.watermark = CCDAlbum().watermark;
+        else
+            files.insert(WatermarkFileName(options.uniqueId), watermark);
+        CindralInfo info;
+        options.SaveAlbumOption(lines);
+        GetCindralInfo(lines, info);
+        AlbumFiles newFiles(m_folder, m_folder, {}, info, files);
+        result = replaceAlbum(path, lines, newFiles, window);
+    }
+    workBehindBusyCursor([&] {
+        if (result == AlbumUpdate::Done)
+            FinishOverview(path);
+        else
+            DiscardNewPackageFolder(path);
+    });
+    if (result == AlbumUpdate::Failed && m_error.isEmpty())
         m_error = tr("The files of the album could not be copied. Perhaps the disk is full. The "
                      "album was not put on the CD.");
-    return -1;
+    return result == AlbumUpdate::Done ? Count() : result == AlbumUpdate::Stopped ? 0 : -1;
 }
 
-AlbumCopier::Result CopfFileCP::copyFiles(const QString &path, const Survey &found, QWidget *parent)
+AlbumUpdate CopfFileCP::copyFiles(const QString &path, const Survey &found,
+                                  frmFileOperation &window)
 {
     CdCopier copier(m_folder, m_files, m_albumFolder);
-    auto result = AlbumCopier::Result::CannotWrite;
+    std::atomic<bool> isStopped = false;
+    bool isDone = false;
+    const auto stop = [&] {
+        isStopped = true;
+        copier.stop();
+    };
     const auto work = [&] {
         m_pictures.assign(m_pages.size(), {});
         QThreadPool drawing;
         for (size_t i = 0; i < m_pages.size(); ++i)
             drawing.start([this, i] { m_pictures[i] = drawPage(i); });
-        result = copier.run();
-        if (result != AlbumCopier::Result::Done)
-            drawing.clear();
-        drawing.waitForDone();
+        const bool isCopied = copier.run() == AlbumCopier::Result::Done;
+        do {
+            if (!isCopied || isStopped)
+                drawing.clear();
+        } while (!drawing.waitForDone(50));
         for (int i = 0; i < m_files.size(); ++i)
             m_names.append(copier.name(i));
-        if (result == AlbumCopier::Result::Done && !savePictures(path))
-            result = AlbumCopier::Result::CannotWrite;
+        isDone = isCopied && !isStopped && savePictures(path);
     };
-    frmFileOperation window(OperationCopy, found.files, found.bytes,
-                            QFileInfo(path).absoluteDir().dirName(), parent);
     const auto showProgress = [&] {
         const AlbumCopier::Progress done = copier.progress();
         window.setItem(done.lastFile);
         window.showOperation(done.files + done.pictures, done.bytes + done.pictureBytes);
         if (window.m_Cancelled)
-            copier.stop();
+            stop();
     };
-    workBehindProgress(work, showProgress, [&] { copier.stop(); });
+    workBehindProgress(work, showProgress, stop);
 
-    if (result != AlbumCopier::Result::Done)
-        return result;
-    for (const QString &file : copier.missingFiles()) {
+    if (isStopped)
+        return AlbumUpdate::Stopped;
+    for (const QString &file : isDone ? copier.missingFiles() : QStringList()) {
         if (!found.missing.contains(file)) { // it is there, but nobody may read it
             m_error = tr("Cannot open file %1").arg(file);
-            return AlbumCopier::Result::CannotWrite;
+            return AlbumUpdate::Failed;
         }
     }
-    return result;
+    return isDone ? AlbumUpdate::Done : AlbumUpdate::Failed;
 }
 
-bool CopfFileCP::replaceAlbum(const QString &path)
+// As they lie in the package that the album has on the CD, without seals.
+QByteArrayList CopfFileCP::packageLines(const QString &path)
 {
     const auto reference = [&](int file) {
         const QString &name = m_names[file];
@@ -246,16 +265,7 @@ bool CopfFileCP::replaceAlbum(const QString &path)
     }
     CopfFile file(&m_book);
     file.identifier = m_identifier;
-    const auto text =
-        CKeyMaker(path, m_folder).AddKey(file.packageText(QFileInfo(path).absolutePath()));
-    if (!text || !ReplacePackage(path, *text, LinkedPackage::Replace))
-        return false;
-
-    // The overview's pictures can be missed: at worst the viewer shows empty frames.
-    const QString overview = QFileInfo(overviewPath(path)).path() + '/' + PackageFolderName(path);
-    removeFolder(overview);
-    QDir().rename(m_overviewFolder, overview);
-    return true;
+    return TextLines(file.packageText(QFileInfo(path).absolutePath()));
 }
 
 QImage CopfFileCP::paperOfCover() const
@@ -327,12 +337,13 @@ bool CopfFileCP::savePictures(const QString &path) const
             && file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)
             && file.write(bytes.data()) == bytes.size();
     };
-    if (!save(m_pictures.front(), m_folder + CoverPicture))
+    const QString folder = m_folder + WaitingOverview + '/';
+    if (!save(m_pictures.front(), m_folder + CoverPicture) || !QDir().mkpath(folder))
         return false;
     for (size_t i = 1; i < m_pages.size(); ++i) {
         const QString &name = m_names[m_pages[i].file];
         const QString picture = OverviewPictureName(PackageFolderName(path) + '/' + name);
-        if (!name.isEmpty() && !isWebPage(name) && !save(m_pictures[i], m_overviewFolder + picture))
+        if (!name.isEmpty() && !isWebPage(name) && !save(m_pictures[i], folder + picture))
             return false;
     }
     return true;

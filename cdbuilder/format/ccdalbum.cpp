@@ -5,6 +5,7 @@
 #include "cdbuilder/format/ccdinfo.h"
 #include "cdbuilder/format/cindralinfo.h"
 #include "cdbuilder/format/cinifile.h"
+#include "cdbuilder/format/interruptedwork.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
 #include "Lib/MD5/messagedigests.h"
@@ -126,10 +127,15 @@ void CCDAlbum::SaveCDAlbum(CIniFile &ini, int index) const
 bool CCDAlbum::GetAlbumOption(const QString &path)
 {
     const auto lines = ReadPackageLines(path);
-    if (!lines)
-        return false;
+    if (lines)
+        GetAlbumOption(*lines);
+    return lines.has_value();
+}
+
+void CCDAlbum::GetAlbumOption(const QByteArrayList &lines)
+{
     CindralInfo info;
-    GetCindralInfo(*lines, info);
+    GetCindralInfo(lines, info);
     const auto readText = [&](const QString &key, QString &value) {
         if (const QString text = info.find(key); !text.isNull())
             value = text;
@@ -155,7 +161,7 @@ bool CCDAlbum::GetAlbumOption(const QString &path)
         watermark = yesNo(false);
 
     CindralInfo flipping;
-    GetAutoFlipInfo(*lines, flipping);
+    GetAutoFlipInfo(lines, flipping);
     if (const QString text = flipping.find("autoflip"); !text.isNull())
         autoFlip = text == Yes;
     if (const QString text = flipping.find("direction"); !text.isNull())
@@ -164,10 +170,9 @@ bool CCDAlbum::GetAlbumOption(const QString &path)
         atEnd = text;
     if (QString text = flipping.find("interval"); !text.isNull())
         interval = (text.endsWith("ms") ? text.chopped(2) : text).toInt() / 1000;
-    openBook = GetStartOpen(*lines);
-    if (const QString side = GetFirstPagePos(*lines); !side.isNull())
+    openBook = GetStartOpen(lines);
+    if (const QString side = GetFirstPagePos(lines); !side.isNull())
         firstPageSide = side;
-    return true;
 }
 
 bool CCDAlbum::SaveAlbumOption(QByteArrayList &lines)
@@ -261,23 +266,22 @@ bool CCDAlbum::moveTo(const QString &projectFolder, const QString &newPackage)
 bool CCDAlbum::Remove(const QString &projectFolder) const
 {
     // Hidden at one stroke before they are deleted: hidden files are not burned.
-    const QString folder = PackageFolderName(name);
-    const QString hidden = '.' + folder + ".removed";
-    const auto hide = [&](QDir parent) {
-        removeFolder(parent.filePath(hidden));
-        return !parent.exists(folder) || parent.rename(folder, hidden);
+    const QString package = projectFolder + "Albums/" + name;
+    const QString pictures = projectFolder + "Overview/" + name;
+    const auto hide = [](const QString &path) {
+        removeFolder(RemovedFolder(path));
+        return !QFileInfo::exists(AlbumFilesFolder(path))
+            || QDir().rename(AlbumFilesFolder(path), RemovedFolder(path));
     };
-    QDir albums(projectFolder + "Albums");
-    QDir overview(projectFolder + "Overview");
-    if (!hide(albums))
+    if (!hide(package))
         return false;
-    if (!albums.remove(name)) {
-        albums.rename(hidden, folder);
+    if (!QFile::remove(package)) {
+        QDir().rename(RemovedFolder(package), AlbumFilesFolder(package));
         return false;
     }
-    hide(overview);
-    for (const QDir &parent : {albums, overview})
-        removeFolder(parent.filePath(hidden));
+    hide(pictures);
+    for (const QString &path : {pictures, package})
+        removeFolder(RemovedFolder(path));
     return true;
 }
 

@@ -24,6 +24,7 @@ struct CCDAlbum {
 
     // The options in the sealed package. False when it cannot be read: nothing has changed then.
     bool GetAlbumOption(const QString &path);
+    void GetAlbumOption(const QByteArrayList &lines); // without seals
     // Puts them into a package's lines without seals (see CKeyMaker). False when it is no package.
     bool SaveAlbumOption(QByteArrayList &lines);
 

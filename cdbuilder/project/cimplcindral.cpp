@@ -6,22 +6,27 @@
 #include "cdbuilder/export/copffilecp.h"
 #include "cdbuilder/format/cindralinfo.h"
 #include "cdbuilder/format/cinifile.h"
+#include "cdbuilder/format/interruptedwork.h"
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/options/ccindraloption.h"
 #include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/shelf/cshelfoption.h"
 #include "dialogs/busywork.h"
+#include "dialogs/frmfileoperation.h"
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 
 #include <QBuffer>
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
+#include <QStorageInfo>
 #include <QWidget>
 
 #include <algorithm>
+#include <utility>
 
 namespace cdbuilder
 {
@@ -58,6 +63,24 @@ QString linkedFolder(const QString &projectFolder)
             return folder;
     }
     return {};
+}
+
+// A sentence when the disk has no room for a second copy of the album's files, which a change of
+// its encryption takes.
+QString missingRoom(const QString &package)
+{
+    qint64 needed = 0;
+    QDirIterator files(AlbumFilesFolder(package), QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        files.next();
+        needed += files.fileInfo().size();
+    }
+    const qint64 free = QStorageInfo(QFileInfo(package).path()).bytesAvailable();
+    if (free >= needed)
+        return {};
+    return CImplCindral::tr("\n\nThis takes %1 MB on the disk of the CD project, which has only "
+                            "%2 MB left.")
+        .arg(frmFileOperation::sizeText(needed), frmFileOperation::sizeText(free));
 }
 
 } // namespace
@@ -133,11 +156,20 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     QStringList owners {CCDInfo::getEncryptKey()};
     AlbumList albums;
     bool isRenamed = false;
+    workBehindBusyCursor([&] { // much may be left to delete
+        for (CCDAlbum &album : listed) {
+            isRenamed |= album.FinishRename(path);
+            FinishInterruptedSave(path + "Albums/" + album.name);
+            FinishOverview(path + "Albums/" + album.name);
+        }
+        FinishInterruptedWork(path);
+    });
     for (CCDAlbum &album : listed) {
-        isRenamed |= album.FinishRename(path);
         const QString package = path + "Albums/" + album.name;
-        FinishInterruptedSave(package);
-        if (!QFileInfo(package).isFile())
+        const auto isRead = [&](const auto &read) {
+            return isSameFile(path + "Albums/" + read->name, package);
+        };
+        if (!QFileInfo(package).isFile() || std::any_of(albums.begin(), albums.end(), isRead))
             continue;
         if (!album.GetAlbumOption(package)) // a save would replace its options
             return refuse(tr("The album %1 could not be read.").arg(package));
@@ -160,8 +192,16 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
 
 bool CImplCindral::SaveToShelf()
 {
-    if (!isOpen())
-        return false;
+    return isOpen() && (writeProject() || refuse(unwrittenProject()));
+}
+
+QString CImplCindral::unwrittenProject() const
+{
+    return tr("The CD project %1 could not be written.").arg(m_strShelfPath + ProjectFile);
+}
+
+bool CImplCindral::writeProject()
+{
     CIniFile ini(m_strShelfPath + ProjectFile);
     m_ShelfInfo.SaveShelfInfo(
         ini, m_AlbumList.empty() ? CCDInfo::getEncryptKey() : m_AlbumList.front()->key());
@@ -173,8 +213,7 @@ bool CImplCindral::SaveToShelf()
         ini.WriteString("MultiAlbum", "AlbumCD" + QString::number(i + 1), m_AlbumList[i]->name);
     CShelfInfo::AddKeyToMCD(ini);
     if (!ini.save())
-        return refuse(
-            tr("The CD project %1 could not be written.").arg(m_strShelfPath + ProjectFile));
+        return false;
     QFile::remove(albumsFolder() + RenamingNote);
     return true;
 }
@@ -186,11 +225,13 @@ CImplCindral::AlbumList::iterator CImplCindral::find(const QString &name)
     });
 }
 
-bool CImplCindral::storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles)
+AlbumUpdate CImplCindral::storeOptions(CCDAlbum &album,
+                                       const QHash<QString, QByteArray> &changedFiles)
 {
     auto lines = ReadPackageLines(packagePath(album));
     return lines && album.SaveAlbumOption(*lines)
-        && updateAlbum(packagePath(album), *lines, changedFiles, m_pOwner) == AlbumUpdate::Done;
+        ? updateAlbum(packagePath(album), *lines, changedFiles, m_pOwner)
+        : AlbumUpdate::Failed;
 }
 
 QString CImplCindral::albumName(const QString &wanted)
@@ -214,41 +255,48 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
                + tr("books at most!"));
         return {};
     }
-    CCDAlbum old;
-    QByteArray watermark;
-    if (present != m_AlbumList.end()) {
-        old = **present;
-        watermark = readWatermark(old);
-    }
-    auto album = std::make_unique<CCDAlbum>();
-    album->name = name + ".opx";
-    album->cover = PackageFolderName(album->name) + '/' + CoverPicture;
     CopfFileCP copier;
-    const int pages =
-        copier.OpenOpfFile(opfPath) ? copier.SaveOpfFile(packagePath(*album), m_pOwner) : -1;
-    if (pages < 0)
+    if (!copier.OpenOpfFile(opfPath)) {
         refuse(copier.error());
-    if (pages < 1)
         return {};
-    album->page = QString::number(pages);
-
-    if (const auto replaced = find(name); replaced != m_AlbumList.end()) {
-        // Some disks take both names for one.
-        if (!isSameFile(packagePath(**replaced), packagePath(*album)))
-            (*replaced)->Remove(m_strShelfPath);
-        m_AlbumList.erase(replaced);
     }
-    album->GetAlbumOption(packagePath(*album));
-    CCDAlbum &added = *album;
-    m_AlbumList.push_back(std::move(album));
-    SaveToShelf(); // first: enciphering may take minutes
+    CCDAlbum *const replaced = present == m_AlbumList.end() ? nullptr : present->get();
+    CCDAlbum album = replaced ? *replaced : CCDAlbum();
+    const QByteArray watermark = replaced ? readWatermark(album) : QByteArray();
+    album.name = name + ".opx";
+    album.cover = PackageFolderName(album.name) + '/' + CoverPicture;
+    album.page = QString::number(copier.Count());
+    album.size = -1;
+    applyCdOptions(album, m_ShelfInfo.m_CDInfo);
+    // The project names an album before it is there. So, whenever the program is stopped, none is
+    // burned that the shelf does not show.
+    const bool isListed = replaced && replaced->name == album.name;
+    if (!isListed) {
+        m_AlbumList.push_back(std::make_unique<CCDAlbum>(album));
+        if (!SaveToShelf()) {
+            m_AlbumList.pop_back();
+            return {};
+        }
+    }
+    const int pages = copier.SaveOpfFile(packagePath(album), album, watermark, m_pOwner);
+    if (pages < 1) {
+        if (!isListed) {
+            m_AlbumList.pop_back();
+            SaveToShelf();
+        }
+        if (pages < 0)
+            refuse(copier.error());
+        return {};
+    }
+
+    *(isListed ? replaced : m_AlbumList.back().get()) = album;
+    if (replaced && !isListed) { // its name differs in case
+        if (!isSameFile(packagePath(*replaced), packagePath(album))) // some disks take both for one
+            workBehindBusyCursor([&] { replaced->Remove(m_strShelfPath); });
+        std::erase_if(m_AlbumList, [&](const auto &entry) { return entry.get() == replaced; });
+    }
+    SaveToShelf(); // an album of another owner brings another key
     emit albumsChanged();
-    if (passOnOptions(old, watermark, added))
-        SaveToShelf(); // an album of another owner brings another key
-    else
-        refuse(tr("The album %1 is on the shelf, but its CD options could not be stored. It is not "
-                  "encrypted, has no watermark and can be printed.")
-                   .arg(name));
     return name;
 }
 
@@ -256,27 +304,6 @@ QByteArray CImplCindral::readWatermark(const CCDAlbum &album) const
 {
     const QString folder = albumsFolder() + PackageFolderName(album.name) + '/';
     return ReadFileBytes(folder + WatermarkFileName(album.uniqueId)).value_or(QByteArray());
-}
-
-bool CImplCindral::passOnOptions(const CCDAlbum &old, const QByteArray &watermark, CCDAlbum &album)
-{
-    CCDAlbum changed = old;
-    changed.name = album.name;
-    changed.cover = album.cover;
-    changed.page = album.page;
-    changed.size = album.size;
-    if (!changed.GetAlbumOption(packagePath(album)))
-        return false;
-    applyCdOptions(changed, m_ShelfInfo.m_CDInfo);
-    QHash<QString, QByteArray> files;
-    if (watermark.isEmpty())
-        changed.watermark = album.watermark;
-    else
-        files.insert(WatermarkFileName(changed.uniqueId), watermark);
-    if (!storeOptions(changed, files))
-        return false;
-    album = changed;
-    return true;
 }
 
 bool CImplCindral::OpfRename(const QString &newName, const QString &oldName)
@@ -297,7 +324,9 @@ bool CImplCindral::OpfDelete(const QString &name)
     const auto album = find(name);
     if (album == m_AlbumList.end())
         return false;
-    if (!(*album)->Remove(m_strShelfPath))
+    bool isRemoved = false;
+    workBehindBusyCursor([&, removed = **album] { isRemoved = removed.Remove(m_strShelfPath); });
+    if (!isRemoved)
         return refuse(tr("The album %1 could not be removed.").arg(name));
     m_AlbumList.erase(album);
     SaveToShelf();
@@ -325,14 +354,44 @@ bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settin
         if (!isEdited && changed.encrypted == entry->encrypted
             && changed.allowPrint == entry->allowPrint)
             continue;
-        if (!storeOptions(changed, isEdited ? changedFiles : QHash<QString, QByteArray>()))
+        const AlbumUpdate result =
+            storeOptions(changed, isEdited ? changedFiles : QHash<QString, QByteArray>());
+        if (result == AlbumUpdate::Stopped) {
+            if (const QString state = protection(settings.m_CDInfo); !state.isEmpty())
+                showMessage(m_pOwner, tr("You stopped the change.") + state, tr("Options"));
+            return false;
+        }
+        if (result == AlbumUpdate::Failed)
             return refuse(tr("The options of the album %1 could not be changed. It is as it was.")
-                              .arg(entry->baseName()));
+                              .arg(entry->baseName())
+                          + missingRoom(packagePath(*entry)) + protection(settings.m_CDInfo));
         *entry = changed;
     }
-    m_ShelfInfo = settings;
+    const CShelfInfo old = std::exchange(m_ShelfInfo, settings);
     copySplashPicture();
-    return SaveToShelf();
+    if (writeProject())
+        return true;
+    m_ShelfInfo = old;
+    return refuse(unwrittenProject() + protection(settings.m_CDInfo));
+}
+
+QString CImplCindral::protection(const CCDInfo &wanted) const
+{
+    const auto isProtected = [](const CCDInfo &cd) { return cd.m_bPassword || cd.m_nExpiryType; };
+    QString text;
+    if (isProtected(m_ShelfInfo.m_CDInfo))
+        text = tr("\n\nThe password and the expiration of the CD are as they were.");
+    else if (isProtected(wanted))
+        text = tr("\n\nThe CD has no password and no expiration now: anybody can open it.");
+    QStringList encrypted;
+    for (const auto &album : m_AlbumList) {
+        if (album->encrypted)
+            encrypted += album->baseName();
+    }
+    if (wanted.m_bEncryptAll && !encrypted.isEmpty())
+        text +=
+            tr("\n\nThese albums are encrypted already and stay so: %1.").arg(encrypted.join(", "));
+    return text;
 }
 
 void CImplCindral::copySplashPicture()

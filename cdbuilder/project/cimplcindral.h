@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cdbuilder/export/albumupdate.h"
 #include "cdbuilder/format/ccdalbum.h"
 #include "cdbuilder/format/cshelfinfo.h"
 #include "platform/appevents.h"
@@ -71,10 +72,12 @@ private:
     QString splashCopy() const { return systemFolder() + "_Splash.bmp"; }
 
     AlbumList::iterator find(const QString &name); // in any case
-    bool storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles = {});
+    bool writeProject();
+    QString unwrittenProject() const; // what is said then
+    AlbumUpdate storeOptions(CCDAlbum &album, const QHash<QString, QByteArray> &changedFiles);
+    // How well the CD is protected, for a message that the wanted options were not stored.
+    QString protection(const CCDInfo &wanted) const;
     QByteArray readWatermark(const CCDAlbum &album) const; // as it lies there; empty without one
-    // Gives a new album the options that only albums on a CD have, from the one that it replaced.
-    bool passOnOptions(const CCDAlbum &old, const QByteArray &watermark, CCDAlbum &album);
     void copySplashPicture();
     void showAlbumsToViewer();
     bool refuse(const QString &reason) const; // false

@@ -1,10 +1,14 @@
 #include "album/albumcipher.h"
 #include "album/copffile.h"
+#include "album/packagefolder.h"
 #include "album/packageseal.h"
+#include "cdbuilder/export/albumfiles.h"
 #include "cdbuilder/export/albumupdate.h"
 #include "cdbuilder/export/cdcopier.h"
 #include "cdbuilder/export/copffilecp.h"
+#include "cdbuilder/format/ccdalbum.h"
 #include "cdbuilder/format/cindralinfo.h"
+#include "dialogs/frmfileoperation.h"
 #include "flp/flpcopying.h"
 #include "Kernel/files.h"
 #include "tests/support/answers.h"
@@ -52,6 +56,12 @@ class AlbumExportTest : public QObject
         return file(name);
     }
 
+    static int save(CopfFileCP &album, const QString &path)
+    {
+        cdbuilder::CCDAlbum options;
+        return album.SaveOpfFile(path, options, {}, nullptr);
+    }
+
     QStringList hrefs(const QString &package) const
     {
         QStringList result;
@@ -88,7 +98,7 @@ private slots:
         CopfFileCP album;
         QVERIFY(album.OpenOpfFile(writeAlbum(
             {"C/my.page.FLP", "A/beach.jpg", "B/Beach.JPG", "C/anim.gif", "C/photo.2004.GIF"})));
-        QCOMPARE(album.SaveOpfFile(onCd("Trip.opx"), nullptr), 5);
+        QCOMPARE(save(album, onCd("Trip.opx")), 5);
         const QString folder = "Trip_opf_files/";
         QCOMPARE(hrefs(onCd("Trip.opx")),
                  (QStringList {folder + "my.page.FLP", folder + "beach.jpg", folder + "Beach1.JPG",
@@ -126,10 +136,11 @@ private slots:
         writeFile(path, readFile(path).replace("</x-metadata>", seal + "</x-metadata>"));
         CopfFileCP album;
         QVERIFY(album.OpenOpfFile(path));
-        QCOMPARE(album.SaveOpfFile(onCd("Odd.opx"), nullptr), 2);
+        QCOMPARE(save(album, onCd("Odd.opx")), 2);
         QCOMPARE(hrefs(onCd("Odd.opx")),
                  (QStringList {"Odd_opf_files/_beach.jpg", "Odd_opf_files/damaged.jpg"}));
-        QVERIFY(!readFile(onCd("Odd.opx")).contains("cindral_"));
+        cdbuilder::CCDAlbum options;
+        QVERIFY(options.GetAlbumOption(onCd("Odd.opx")) && !options.encrypted);
     }
 
     void missingFiles()
@@ -149,7 +160,7 @@ private slots:
             const Answers answers(QList<Answers::Answer>(texts.size(), answerBox));
             CopfFileCP album;
             QVERIFY(album.OpenOpfFile(path));
-            QCOMPARE(album.SaveOpfFile(onCd("Gaps.opx"), nullptr), expected);
+            QCOMPARE(save(album, onCd("Gaps.opx")), expected);
             QCOMPARE(boxes, texts);
             QVERIFY(answers.allAnswered());
         };
@@ -192,7 +203,7 @@ private slots:
         QVERIFY(album.OpenOpfFile(writeAlbum(
             {file("A/beach.jpg"), site + "index.html", site + "my.page.FLP", site + "anim.gif"},
             "work/Web.opf")));
-        QCOMPARE(album.SaveOpfFile(onCd("Web.opx"), nullptr), 4);
+        QCOMPARE(save(album, onCd("Web.opx")), 4);
         auto files = filesBelow(onCd("Web_opf_files"));
         files.remove(CoverPicture);
         const QByteArray page = files.take("index.html");
@@ -217,13 +228,28 @@ private slots:
         write("Blocked/Overview", "not a folder");
         CopfFileCP album;
         QVERIFY(album.OpenOpfFile(writeAlbum({"A/beach.jpg"})));
-        QCOMPARE(album.SaveOpfFile(file("Blocked/Albums/Trip.opx"), nullptr), -1);
+        QCOMPARE(save(album, file("Blocked/Albums/Trip.opx")), -1);
         QVERIFY(!album.error().isEmpty());
         QCOMPARE(ReadLocalText(file("Blocked/Albums/Trip.opx")), "old");
         QCOMPARE(QDir(file("Blocked/Albums"))
                      .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)
                      .size(),
                  2);
+    }
+
+    // Also when everything has been gathered by then.
+    void stopKeepsTheOldAlbum()
+    {
+        const QByteArray old = readFile(onCd("Trip.opx"));
+        const QString folder = MakeNewPackageFolder(onCd("Trip.opx"));
+        frmFileOperation window(OperationCopy, 1, 1, {}, nullptr);
+        cdbuilder::AlbumFiles files(folder, folder, {}, {}, {});
+        window.CancelPressed();
+        QCOMPARE(cdbuilder::replaceAlbum(onCd("Trip.opx"), TextLines(old), files, window),
+                 AlbumUpdate::Stopped);
+        QCOMPARE(readFile(onCd("Trip.opx")), old);
+        QVERIFY(QFileInfo::exists(onCd("Trip_opf_files/beach.jpg")));
+        DiscardNewPackageFolder(onCd("Trip.opx"));
     }
 
     // All files of the folder and nothing else change with the mark, and come back unchanged.

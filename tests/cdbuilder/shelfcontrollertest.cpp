@@ -208,6 +208,43 @@ private slots:
         QCOMPARE(filesBelow(pictures), before);
     }
 
+    // The program was stopped while it removed one album and added another.
+    void interruptedRemoval()
+    {
+        QVERIFY(makeProject("I"));
+        for (const char *name : {"One", "Two"})
+            QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum(name)), name);
+        const QString folder = m_shelf.projectFolder();
+        const QDir albums(folder + "Albums");
+        QVERIFY(QDir(albums).rename("One_opf_files", ".One_opf_files.removed"));
+        writeFile(albums.filePath(".Two_opf_files.removed/old.jpg"), {}); // it was added again
+        writeFile(albums.filePath(".Three_opf_files.new/new.jpg"), {});
+        QVERIFY(m_shelf.OpenShelf(folder + "LorvaneCD.mcd"));
+        QCOMPARE(names(), QStringList("Two"));
+        QCOMPARE(files(albums.path()), QStringList({"Two.opx", "Two_opf_files"}));
+        QCOMPARE(files(folder + "Overview"), QStringList("Two_opf_files"));
+        QCOMPARE(m_messages, QStringList());
+    }
+
+    // Who burns the CD must know that anybody can open it.
+    void passwordThatIsNotThere()
+    {
+        QVERIFY(makeProject("J"));
+        for (const char *name : {"One", "Two"})
+            QCOMPARE(m_shelf.AddAlbumToShelf(writeAlbum(name)), name);
+        CShelfInfo settings = m_shelf.settings();
+        settings.m_CDInfo.m_bEncryptAll = true;
+        settings.m_CDInfo.m_bPassword = true;
+        settings.m_CDInfo.m_strPassword = "secret";
+        QVERIFY(QFile::remove(m_shelf.projectFolder() + "Albums/Two.opx"));
+        QVERIFY(!m_shelf.changeOptions(*m_shelf.albums()[0], settings, {}));
+        QVERIFY(!m_shelf.settings().m_CDInfo.m_bPassword);
+        QCOMPARE(m_messages.size(), 1);
+        QVERIFY2(m_messages[0].contains("The CD has no password and no expiration now")
+                     && m_messages[0].endsWith("stay so: One."),
+                 qPrintable(m_messages[0]));
+    }
+
     void encryptAll()
     {
         QVERIFY(makeProject("B"));
