@@ -26,6 +26,7 @@
 #include <QFileInfo>
 #include <QHash>
 #include <QMessageBox>
+#include <QPainter>
 #include <QPushButton>
 #include <QSet>
 #include <QThreadPool>
@@ -307,21 +308,26 @@ QImage CopfFileCP::drawPage(size_t page) const
     }
     if (file.isEmpty())
         return {};
-    const auto drawnOn = [&file](QRgb ground) {
-        QImage paper(OverviewSize, QImage::Format_RGB32);
-        paper.fill(ground);
-        return CFlpPage::GetFlpImage(file, paper, paper.size());
-    };
-    QImage picture = drawnOn(OutsidePicture);
-    if (!isPageFile(file))
-        return picture;
-    // The viewer shows its paper where nothing was drawn. Soft edges, as of letters, must not have
-    // the colour that stands for it.
-    const QImage onWhite = drawnOn(qRgb(255, 255, 255));
+    CFlpPage content;
+    content.readFile(file);
+    content.convertAllAnnotation();
+    QImage drawn(OverviewSize, QImage::Format_ARGB32_Premultiplied);
+    drawn.fill(Qt::transparent);
+    QPainter painter(&drawn);
+    content.DrawScaled(painter, drawn.rect());
+    painter.end();
+
+    // The viewer shows its paper where nothing was drawn. Soft edges, as of letters, lie on white:
+    // they must not have the colour that stands for it.
+    QImage picture(OverviewSize, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter(&picture).drawImage(0, 0, drawn);
     for (int y = 0; y < picture.height(); ++y) {
+        const auto *const source = reinterpret_cast<const QRgb *>(drawn.constScanLine(y));
+        auto *const line = reinterpret_cast<QRgb *>(picture.scanLine(y));
         for (int x = 0; x < picture.width(); ++x) {
-            if (picture.pixel(x, y) != OutsidePicture)
-                picture.setPixel(x, y, onWhite.pixel(x, y));
+            if (qAlpha(source[x]) == 0)
+                line[x] = OutsidePicture;
         }
     }
     return picture;

@@ -143,6 +143,26 @@ private slots:
         QVERIFY(options.GetAlbumOption(onCd("Odd.opx")) && !options.encrypted);
     }
 
+    // The overview shows its paper where a page has the colour that stands for "nothing drawn".
+    void softEdgesInTheOverview()
+    {
+        QImage picture(720, 700, QImage::Format_ARGB32);
+        picture.fill(QColor(0, 0, 255, 128));
+        for (int x = 0; x < 360; ++x) {
+            for (int y = 0; y < picture.height(); ++y)
+                picture.setPixel(x, y, 0);
+        }
+        QVERIFY(picture.save(file("soft.png")));
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(writeAlbum({"A/beach.jpg", "soft.png"})));
+        QCOMPARE(save(album, onCd("Soft.opx")), 2);
+        const QImage drawn(file("CD/Overview/Soft_opf_files/")
+                           + OverviewPictureName(onCd("Soft_opf_files/soft.png")));
+        QCOMPARE(drawn.pixelColor(10, 35), QColor(0x66, 0x66, 0));
+        const QColor half = drawn.pixelColor(60, 35); // over white
+        QVERIFY2(half.blue() > 250 && qAbs(half.red() - 127) < 3, qPrintable(half.name()));
+    }
+
     void missingFiles()
     {
         const QString path = writeAlbum({"A/beach.jpg", "gone.jpg", "C/gone.flp", "page.flp"});
