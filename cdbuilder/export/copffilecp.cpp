@@ -257,7 +257,16 @@ QByteArrayList CopfFileCP::packageLines(const QString &path)
         settingsFiles.append(reference(i));
     m_book.settings()->setFiles(settingsFiles);
     m_book.WriteAttributes();
+    // Without a word about it the editor stretches every paper, and the viewer tiles bitmaps.
+    const auto writeOutTiling = [](auto &attributes) {
+        for (auto &[name, attribute] : attributes) {
+            if (name.endsWith("background") && attribute.value.startsWith("texture"))
+                attribute.value.prepend("tiled: no ");
+        }
+    };
+    writeOutTiling(m_book.attributes);
     for (const Page &page : m_pages) {
+        writeOutTiling(page.page->attributes);
         page.page->setAttribute("href", reference(page.file));
         if (page.page->texture)
             page.page->texture->href = reference(page.texture);

@@ -163,6 +163,32 @@ private slots:
         QVERIFY2(half.blue() > 250 && qAbs(half.red() - 127) < 3, qPrintable(half.name()));
     }
 
+    // The editor stretches papers that are not said to be tiled; the viewer tiles bitmaps then.
+    void papersStayStretched()
+    {
+        makePicture(file("paper.bmp"));
+        const QString path = writeAlbum({"A/beach.jpg", "B/Beach.JPG"});
+        QByteArray text = readFile(path);
+        const QByteArray metas =
+            "<meta name=\"page_background\" content=\"texture: paper.bmp\"/>\n"
+            "<meta name=\"book_background\" content=\"tiled: yes texture: paper.bmp\"/>\n";
+        text.replace("</x-metadata>", metas + "</x-metadata>");
+        text.replace(
+            "</manifest>",
+            "<item id=\"paper\" href=\"paper.bmp\" media-type=\"application/x-resource\"/>\n"
+            "</manifest>");
+        text.replace("<itemref idref = \"item1\"",
+                     "<itemref idref = \"item1\" page_background = \"texture:paper\"");
+        writeFile(path, text);
+        CopfFileCP album;
+        QVERIFY(album.OpenOpfFile(path));
+        QCOMPARE(save(album, onCd("Paper.opx")), 2);
+        text = readFile(onCd("Paper.opx"));
+        QVERIFY2(text.contains("\"tiled: no texture: Paper_opf_files/paper"), text);
+        QVERIFY2(text.contains("\"tiled: yes texture: Paper_opf_files/paper"), text);
+        QVERIFY2(text.contains("page_background = \"tiled: no texture:resource1_0_0\""), text);
+    }
+
     void missingFiles()
     {
         const QString path = writeAlbum({"A/beach.jpg", "gone.jpg", "C/gone.flp", "page.flp"});
