@@ -39,18 +39,21 @@ quint32 numberAt(const QByteArray &bytes, qsizetype place)
     return qFromLittleEndian<quint32>(bytes.constData() + place);
 }
 
-// Pictures, and pens that draw with one.
-bool drawsPicture(const QByteArray &record)
+// Pictures, pens that draw with one, and texts.
+bool isNoShape(const QByteArray &record)
 {
     constexpr quint32 ExtCreatePen = 95;
     const quint32 type = numberAt(record, 0);
     if (type == ExtCreatePen)
         return record.size() < 28 || numberAt(record, 16) > 0 || numberAt(record, 24) > 0;
-    return (type >= 76 && type <= 81) || type == 93 || type == 94 || type == 114 || type == 116;
+    const bool isText = type == 83 || type == 84 || type == 96 || type == 97 || type == 108;
+    return isText || (type >= 76 && type <= 81) || type == 93 || type == 94 || type == 114
+        || type == 116;
 }
 
-// The metafile without its pictures: they are no part of a shape, and damaged ones keep the library
-// busy without end. Empty when the file is damaged, or too large to be a shape.
+// The metafile without its pictures and texts: they are no part of a shape. Damaged pictures keep
+// the library busy without end, and for a text it ends the font service that Qt uses, which can end
+// the program. Empty when the file is damaged, or too large to be a shape.
 QByteArray shapeOf(const QByteArray &metafile)
 {
     constexpr qsizetype MostBytes = 1 << 20;
@@ -67,7 +70,7 @@ QByteArray shapeOf(const QByteArray &metafile)
         const QByteArray record = metafile.mid(place, size);
         place += size;
         type = numberAt(record, 0);
-        if (drawsPicture(record))
+        if (isNoShape(record))
             continue;
         shape += record;
         ++count;
