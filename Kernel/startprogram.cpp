@@ -2,6 +2,7 @@
 
 #include "Kernel/files.h"
 #include "platform/memory.h"
+#include "platform/screendpi.h"
 #include "platform/termination.h"
 
 #include <QAbstractItemView>
@@ -11,7 +12,10 @@
 #include <QFileInfo>
 #include <QFont>
 #include <QImageReader>
+#include <QProxyStyle>
 #include <QShortcut>
+
+#include <utility>
 
 namespace
 {
@@ -43,6 +47,38 @@ protected:
     }
 };
 
+constexpr char ScaleVariable[] = "QT_SCALE_FACTOR";
+bool s_setsScale = false; // the variable is ours
+
+// Qt ignores the desktop's size of texts where it is told one, and everything would be tiny on very
+// sharp screens. Wayland magnifies by itself; under GNOME Qt uses X there, too.
+void scaleAsDesktop()
+{
+    const QByteArray platform = qgetenv("QT_QPA_PLATFORM");
+    const bool isWayland = qgetenv("XDG_SESSION_TYPE") == "wayland"
+        && !qgetenv("XDG_CURRENT_DESKTOP").toLower().contains("gnome");
+    if (platform.isEmpty() ? isWayland : !platform.startsWith("xcb"))
+        return;
+    for (const char *choice : {ScaleVariable, "QT_SCREEN_SCALE_FACTORS"}) {
+        if (qEnvironmentVariableIsSet(choice)) // by the user or the desktop
+            return;
+    }
+    const double scale = desktopDpi() / 96;
+    s_setsScale = scale > 1 && qputenv(ScaleVariable, QByteArray::number(scale));
+}
+
+// With some fonts the usual style cuts the longest entry of a menu.
+class MenuStyle final : public QProxyStyle
+{
+public:
+    QSize sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &size,
+                           const QWidget *widget) const override
+    {
+        const QSize result = QProxyStyle::sizeFromContents(type, option, size, widget);
+        return type == CT_MenuItem ? result + QSize(4, 0) : result;
+    }
+};
+
 } // namespace
 
 // In albums and in the fixed dialogs one point is one pixel, whatever the screen says.
@@ -55,6 +91,7 @@ void beforeApplication()
         QCoreApplication::setLibraryPaths({plugins});
         qputenv("QT_QPA_PLATFORM", "xcb");
     }
+    scaleAsDesktop();
     qputenv("QT_FONT_DPI", "72");
     // The JPEG library's own memory, which Qt does not limit: a damaged file of a few bytes may ask
     // for more than the computer has.
@@ -63,7 +100,10 @@ void beforeApplication()
 
 void afterApplication()
 {
-    qunsetenv("QT_FONT_DPI"); // Qt has read it; programs that we start shall not see it
+    qunsetenv("QT_FONT_DPI"); // Qt has read them; programs that we start shall not see them
+    if (std::exchange(s_setsScale, false))
+        qunsetenv(ScaleVariable);
+    QApplication::setStyle(new MenuStyle);
     QFont font = QApplication::font();
     font.setPointSize(12);
     QApplication::setFont(font);
