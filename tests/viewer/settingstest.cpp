@@ -112,6 +112,7 @@ private slots:
         row("music", "background_music", "yes a.mp3;b.mp3", "miscellaneous",
             "Miscellaneous TRUE TRUE TRUE FALSE TRUE a.mp3;b.mp3*");
         row("no side of its own", "page_background", "color: 1", "right_page_background", "");
+        row("no papers at all", "openbook", "yes", "right_page_background", "color: 16777215");
         row("missing texture", "page_background", "tiled:no texture:gone.jpg", "page_background",
             "color: 16777215");
         row("window without size", "window", "0 0 0 0", "launch_size_and_position", "0 0 800 600");

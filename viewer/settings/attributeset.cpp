@@ -9,11 +9,21 @@
 #include "viewer/settings/quorvexregistry.h"
 
 #include <algorithm>
+#include <array>
 
 namespace
 {
 
 bool s_hasWindowFrame = false;
+
+constexpr std::array PaperKeys {"page_background", "right_page_background",
+                                "centerfold_page_background"};
+
+bool namesPaper(const TMetaTable &package)
+{
+    return std::any_of(PaperKeys.cbegin(), PaperKeys.cend(),
+                       [&](const char *key) { return !package.GetMeta(key).isEmpty(); });
+}
 
 } // namespace
 
@@ -73,7 +83,8 @@ void TPageBkgndItem::FromOpf(const TMetaTable &package)
 {
     const QString text = package.GetMeta(m_key);
     if (text.isEmpty() && m_mayBeUnset) {
-        m_painter.reset();
+        if (namesPaper(package)) // else the usual ones, whose shadows lie at the spine
+            m_painter.reset();
         return;
     }
     auto painter = TPainter::FromText(text, package.GetBaseFolder());

@@ -54,7 +54,7 @@ public:
 
 private:
     QString m_key;
-    bool m_mayBeUnset; // an album without a value has no background of this kind
+    bool m_mayBeUnset; // the background of the pages may apply
     std::unique_ptr<TPainter> m_painter;
 };
 
