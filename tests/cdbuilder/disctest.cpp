@@ -45,7 +45,7 @@ private:
     static bool turnTo(const QColor &page)
     {
         for (int i = 0; i < 15; ++i) {
-            press("Left"); // a leaf from the right
+            press("Right"); // the next leaf
             if (QTest::qWaitFor([&] { return isShown(page); }, 4000))
                 return true;
         }

@@ -23,9 +23,11 @@
 #include <QProcess>
 #include <QPushButton>
 #include <QScrollBar>
+#include <QSignalSpy>
 #include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QWindow>
 
 // The viewer with whole albums: loaded by another program, and its window's own commands.
 class ViewerTest : public QObject
@@ -140,6 +142,27 @@ private slots:
         QCOMPARE(m_openedOutside, QUrl());
         for (const char *scheme : {"file", "mailto"})
             QDesktopServices::unsetUrlHandler(scheme);
+    }
+
+    void rightArrowGoesOnAndFrameStaysOnScreen()
+    {
+        writeAlbum(m_path, metaLine("openbook", "no"), {"front.png", "a.png", "b.png", "back.png"});
+        TMainForm form;
+        form.show();
+        form.openLater(m_path);
+        QTRY_VERIFY(form.document().package());
+        QTest::keyClick(&form.view(), Qt::Key_Right);
+        QTRY_COMPARE(idAt(form.view()), form.document().package()->GetContents()[1]->GetID());
+        QTest::keyClick(&form.view(), Qt::Key_Left);
+        QTRY_VERIFY(form.view().IsBookClosed());
+
+        // A window that was hidden may come back in another size.
+        const QSignalSpy hidden(form.windowHandle(), &QWindow::visibleChanged);
+        for (const bool on : {false, true}) {
+            form.setWindowFrame(on);
+            QCOMPARE(form.windowHandle()->flags().testFlag(Qt::FramelessWindowHint), !on);
+        }
+        QCOMPARE(hidden.size(), 0);
     }
 
     // Plain places turn the leaf, links lead on, and commands of the page do nothing.

@@ -97,6 +97,17 @@ void TFlipView::HandleMouseDown(QMouseEvent *event)
         window()->windowHandle()->startSystemMove();
 }
 
+// Whoever gets a disc expects the arrow to the right to lead on; in the editor it moves the leaf.
+void TFlipView::keyPressEvent(QKeyEvent *event)
+{
+    const int key = event->key() == Qt::Key_Left ? Qt::Key_Right
+        : event->key() == Qt::Key_Right          ? Qt::Key_Left
+                                                 : event->key();
+    QKeyEvent swapped(event->type(), key, event->modifiers(), event->text(), event->isAutoRepeat());
+    CCustomFlipview::keyPressEvent(&swapped);
+    event->setAccepted(swapped.isAccepted());
+}
+
 void TFlipView::GoToItem(const QString &id)
 {
     if (const IContent *const content = m_flipDoc->contentOf(id))

@@ -25,6 +25,7 @@ public:
 
 protected:
     void HandleMouseDown(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
 
 private:
     void flipToPlace(const IContent *content, const QString &place);

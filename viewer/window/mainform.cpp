@@ -25,9 +25,11 @@
 #include "viewer/window/pagemenu.h"
 
 #include <QCloseEvent>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QMenuBar>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -321,9 +323,9 @@ void TMainForm::setWindowFrame(bool on)
     menuBar()->setVisible(on);
     if (on != windowFlags().testFlag(Qt::FramelessWindowHint))
         return;
-    const bool wasVisible = isVisible();
-    setWindowFlag(Qt::FramelessWindowHint, !on);
-    setVisible(wasVisible); // other flags hide the window
+    // QWidget::setWindowFlags would hide the window, which then may come back in another size.
+    overrideWindowFlags(windowFlags().setFlag(Qt::FramelessWindowHint, !on));
+    windowHandle()->setFlags(windowFlags());
 }
 
 void TMainForm::closeEvent(QCloseEvent *)
