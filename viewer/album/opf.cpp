@@ -266,7 +266,7 @@ void TOpf::RemoveView(IOpfView *view)
 
 void TOpf::add(std::unique_ptr<TContent> content, const QString &anchorId, bool before)
 {
-    const qsizetype anchor = indexOf(anchorId);
+    const qsizetype anchor = anchorId.isEmpty() ? -1 : indexOf(anchorId);
     const qsizetype place = anchor < 0 ? qsizetype(m_contents.size()) : anchor + (before ? 0 : 1);
     TContent *const added = content.get();
     const auto next = m_contents.insert(m_contents.begin() + place, std::move(content)) + 1;
