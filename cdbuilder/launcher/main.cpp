@@ -1,6 +1,6 @@
 // Starts an album CD: asks for its password, shows its albums and opens them with the viewer
 // library that lies beside this program.
-//     LorvaneCD [album]
+//     LorvaneCD [album | address of an album]
 
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/launcher/cdshelfwindow.h"
@@ -112,7 +112,9 @@ private:
 int main(int argc, char *argv[])
 {
     g_sCaption = "Lorvane";
-    const QString given = argc > 1 ? QDir::current().absoluteFilePath(argv[1]) : QString();
+    QString given = argc > 1 ? QString(argv[1]) : QString();
+    if (!given.isEmpty() && !given.contains("://")) // else it lies on a web server
+        given = QDir::current().absoluteFilePath(given);
     Launcher launcher(given);
     // The viewer has an application object of its own: they take turns.
     while (launcher.run(argc, argv)) {

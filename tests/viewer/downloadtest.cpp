@@ -1,8 +1,13 @@
+#include "album/albumcipher.h"
 #include "Kernel/files.h"
+#include "Lib/MD5/messagedigests.h"
 #include "tests/support/answers.h"
+#include "tests/viewer/sealedalbum.h"
+#include "viewer/album/opf.h"
 #include "viewer/files/util.h"
 
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QStandardPaths>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -10,7 +15,10 @@
 #include <QTest>
 #include <QTimer>
 
-// Answers each request with the status that its path names, such as "/404"; never to "/silence".
+#include <algorithm>
+
+// Gives its files. Answers other requests with the status that their path names, such as "/404";
+// never to "/silence".
 class Server : public QTcpServer
 {
 public:
@@ -24,8 +32,11 @@ public:
                 ++requests;
                 if (path == "/silence")
                     return;
-                socket->write("HTTP/1.1 " + path.mid(1, 3)
-                              + " X\r\nContent-Length: 4\r\nConnection: close\r\n\r\nbody");
+                const QByteArray body = files.value(path, "body");
+                socket->write("HTTP/1.1 " + (files.contains(path) ? "200" : path.mid(1, 3))
+                              + " X\r\nWWW-Authenticate: Basic realm=\"a\"\r\nContent-Length: "
+                              + QByteArray::number(body.size()) + "\r\nConnection: close\r\n\r\n"
+                              + body);
                 socket->disconnectFromHost();
             });
         });
@@ -35,6 +46,7 @@ public:
         return QStringLiteral("http://127.0.0.1:%1/").arg(serverPort()) + path;
     }
     int requests = 0;
+    QHash<QByteArray, QByteArray> files; // by path
 };
 
 class DownloadTest : public QObject
@@ -74,6 +86,58 @@ private slots:
         TUtil::SaveUrlAs(nullptr, folder.filePath("a.jpg"));
         QVERIFY(answers.allAnswered());
         QCOMPARE(ReadLocalText(folder.filePath("beach.jpg")), "picture");
+    }
+
+    // Only while it is open, its files can be read; the copies on the disk stay enciphered.
+    void readsEncipheredAlbumOfServer()
+    {
+        QByteArray cipher = "picture";
+        CCipher(DoubledMd5(QByteArray("1-2-3"))).EncryptBuffer(cipher);
+        const QTemporaryDir disc;
+        const QString path = disc.filePath("My Trip.opx");
+        writeFile(disc.filePath("My Trip_opf_files/a.jpg"), cipher);
+        writeAlbum(path, metaLine("cindral_encrypted", "yes") + metaLine("cindral_info3", "1-2-3"),
+                   {"a.jpg"});
+        Server server;
+        server.files = {{"/My%20Trip.opx", readFile(path)},
+                        {"/My%20Trip_opf_files/a.jpg", cipher},
+                        {"/other.jpg", "plain"}};
+        QString copy;
+        {
+            TOpf album;
+            album.Open(server.url("My%20Trip.opx"));
+            QVERIFY(TUtil::GetCachedCopy(album.GetContents().front()->GetAbsoluteURL(), copy));
+            QCOMPARE(ReadFileBytes(copy), QByteArray("picture"));
+            QString other;
+            QVERIFY(TUtil::GetCachedCopy(server.url("other.jpg"), other));
+            QCOMPARE(ReadFileBytes(other), QByteArray("plain"));
+            QFile::remove(other);
+        }
+        QCOMPARE(readFile(copy), cipher);
+        QFile::remove(copy);
+    }
+
+    void saysThatLoginIsWrong()
+    {
+        Server server;
+        const auto isCalledWrong = [](const QWidget *dialog) {
+            const auto labels = dialog->findChildren<QLabel *>();
+            return std::any_of(labels.cbegin(), labels.cend(),
+                               [](const QLabel *label) { return label->text().contains("wrong"); });
+        };
+        QList<bool> wrong;
+        const Answers answers({[&](QWidget *dialog) {
+                                   wrong += isCalledWrong(dialog);
+                                   dialog->findChild<QLineEdit *>()->setText("Ann");
+                                   static_cast<QDialog *>(dialog)->accept();
+                               },
+                               [&](QWidget *dialog) {
+                                   wrong += isCalledWrong(dialog);
+                                   dialog->close();
+                               }});
+        QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x"));
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(wrong, QList({false, true}));
     }
 
     void silentServerEndsAtTheLimit()

@@ -13,6 +13,7 @@
 #include "viewer/settings/attributeset.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QDomDocument>
 #include <QFile>
 #include <QFileInfo>
@@ -91,8 +92,12 @@ void TOpf::Open(const QString &location)
     GetProtectedMeta("cindral_info3", owner);
     QString isEncrypted;
     GetProtectedMeta("cindral_encrypted", isEncrypted);
-    TCNDUtil::SetAlbum(TPathUtil::GetMD5Text(owner), isEncrypted.toLower() == u"yes",
-                       TPathUtil::GetBookFilesFolder());
+    QString filesFolder = TPathUtil::GetBookFilesFolder();
+    if (m_isRemote) {
+        filesFolder = TPathUtil::GetCacheFolderOf(filesFolder);
+        QDir().mkpath(filesFolder);
+    }
+    TCNDUtil::SetAlbum(TPathUtil::GetMD5Text(owner), isEncrypted.toLower() == u"yes", filesFolder);
     TAttributeSet::Instance().ReadFromOpf(*this);
     TAttribute::Instance().ReadBookAttributes(*this);
 }
@@ -239,7 +244,10 @@ bool TOpf::GetWatermarkSpec(const QString &name, QString &value) const
     if (!GetProtectedMeta(name, value)
         || value.startsWith(QStringLiteral("no"), Qt::CaseInsensitive) || value.isEmpty())
         return true;
-    const QString picture = TPathUtil::GetBookFilesFolder() + WatermarkFileName(m_uniqueId);
+    const QString location = TPathUtil::GetBookFilesFolder() + WatermarkFileName(m_uniqueId);
+    QString picture = location;
+    if (m_isRemote)
+        TUtil::GetCachedCopy(location, picture);
     const qint64 size = TPathUtil::GetFileSize(picture);
     static const QRegularExpression sizeText("size:(\\d+)");
     const QRegularExpressionMatch sealedSize = sizeText.match(value);

@@ -36,17 +36,17 @@ Session &session()
 // A server that refuses the login that is known is asked about again.
 void logIn(const QString &server, QAuthenticator *authenticator, bool isRefused)
 {
-    if (!isRefused) {
-        const QMutexLocker lock(&session().mutex);
-        const Login known = session().logins.value(server);
-        if (!known.name.isEmpty()) {
-            authenticator->setUser(known.name);
-            authenticator->setPassword(known.password);
-            return;
-        }
-    }
     Login login;
-    const auto ask = [&] { login = askLogin(server); };
+    {
+        const QMutexLocker lock(&session().mutex);
+        login = session().logins.value(server);
+    }
+    if (!isRefused && !login.name.isEmpty()) {
+        authenticator->setUser(login.name);
+        authenticator->setPassword(login.password);
+        return;
+    }
+    const auto ask = [&] { login = askLogin(server, login); };
     const bool isGuiThread = QThread::currentThread() == qApp->thread();
     QMetaObject::invokeMethod(qApp, ask,
                               isGuiThread ? Qt::DirectConnection : Qt::BlockingQueuedConnection);

@@ -7,11 +7,11 @@
 #include <QLabel>
 #include <QLineEdit>
 
-Login askLogin(const QString &server)
+Login askLogin(const QString &server, const Login &refused)
 {
     QDialog dialog(QApplication::activeWindow());
     dialog.setWindowTitle(QObject::tr("Login"));
-    auto *const name = new QLineEdit;
+    auto *const name = new QLineEdit(refused.name);
     auto *const password = new QLineEdit;
     password->setEchoMode(QLineEdit::Password);
     auto *const where = new QLabel(server);
@@ -20,6 +20,10 @@ Login askLogin(const QString &server)
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     auto *const form = new QFormLayout(&dialog);
+    if (!refused.name.isEmpty()) {
+        form->addRow(new QLabel(QObject::tr("The name or the password is wrong.")));
+        password->setFocus();
+    }
     form->addRow(QObject::tr("Server:"), where);
     form->addRow(QObject::tr("Name:"), name);
     form->addRow(QObject::tr("Password:"), password);

@@ -7,5 +7,5 @@ struct Login {
     QString password;
 };
 
-// Asks for the user's name and password on a web server. GUI thread.
-Login askLogin(const QString &server);
+// Asks for the user's name and password on a web server, which may have refused others. GUI thread.
+Login askLogin(const QString &server, const Login &refused);

@@ -11,6 +11,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QLocale>
+#include <QUrl>
 
 #include <algorithm>
 
@@ -227,9 +228,7 @@ void TPathUtil::SetBookFilesFolder(const QString &fileName, const QString &folde
 {
     const QString path = NormalizePath(fileName);
     QString &files = openAlbum().filesFolder;
-    if (IsUrl(path))
-        files = GetAlbumPicturesFolder() + u'/';
-    else if (!ExtractExt(path).isEmpty())
+    if (!ExtractExt(path).isEmpty())
         files = ExtractPath(path) + PackageFolderName(path) + u'/';
     else if (!folder.isEmpty())
         files = NormalizePath(folder) + QStringLiteral("lorvaln_opf_files/");
@@ -240,6 +239,16 @@ void TPathUtil::SetBookFilesFolder(const QString &fileName, const QString &folde
 QString TPathUtil::GetBookFilesFolder()
 {
     return openAlbum().filesFolder;
+}
+
+bool TPathUtil::IsOutsideBook(const QString &location)
+{
+    const auto decoded = [](const QString &address) {
+        return QUrl::fromPercentEncoding(address.toUtf8());
+    };
+    return IsUrl(location)
+        && !(IsUrl(GetBookFilesFolder())
+             && decoded(location).startsWith(decoded(GetBookFilesFolder())));
 }
 
 QString TPathUtil::GetSystemDir()
@@ -293,7 +302,16 @@ QString TPathUtil::GetMD5Text(const QString &text)
 
 QString TPathUtil::GetCacheFileName(const QString &location)
 {
-    return GetCacheFolder() + u'/' + GetMD5Text(cacheKey(location)) + ExtractExt(location);
+    return GetCacheFolderOf(location) + GetMD5Text(cacheKey(location)) + ExtractExt(location);
+}
+
+QString TPathUtil::GetCacheFolderOf(const QString &location)
+{
+    const QString folder = GetCacheFolder() + u'/';
+    const QString mark = PackageFolderName({}) + u'/';
+    const QString address = QUrl::fromPercentEncoding(NormalizePath(location).toUtf8());
+    const qsizetype place = IsUrl(address) ? address.indexOf(mark) : -1;
+    return place < 0 ? folder : folder + GetMD5Text(address.left(place)) + u'/';
 }
 
 QString TPathUtil::GetCropCacheFileName(const QString &location, bool large)

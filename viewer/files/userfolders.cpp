@@ -110,11 +110,6 @@ QString GetMyDocumentsFolder()
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
-QString GetAlbumPicturesFolder()
-{
-    return GetMyDocumentsFolder() + QStringLiteral("/Lorvane Pictures");
-}
-
 QString GetViewerTempFolder()
 {
     std::unique_ptr<TempFolder> &folder = viewerTempFolder();

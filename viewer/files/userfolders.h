@@ -17,7 +17,6 @@ QString GetTempDataFolder();
 QString GetCacheFolder(); // copies of files from the web
 QString GetSharedDataFolder();
 QString GetMyDocumentsFolder();
-QString GetAlbumPicturesFolder(); // files of an album that was opened from the web
 
 // This process's own folder for what must be a file while the album is open, such as deciphered
 // music. Readable for the user only. Empty when it cannot be made. By one thread at a time.

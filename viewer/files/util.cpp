@@ -152,11 +152,11 @@ bool TUtil::GetCachedCopy(const QString &url, QString &localName)
 
 QString TUtil::GetDecryptedMediaFile(const QString &location)
 {
-    if (TPathUtil::IsUrl(location)) {
-        QString copy;
-        return GetCachedCopy(location, copy) || QFileInfo::exists(copy) ? copy : QString();
-    }
-    const QString path = FindFile(TPathUtil::NormalizePath(location));
+    QString path;
+    if (!TPathUtil::IsUrl(location))
+        path = FindFile(TPathUtil::NormalizePath(location));
+    else if (!GetCachedCopy(location, path) && !QFileInfo::exists(path))
+        return {};
     if (!TCNDUtil::IsEnciphered(path))
         return path;
     QString copy;
@@ -204,19 +204,17 @@ void TUtil::SaveUrlAs(QWidget *parent, const QString &location)
     if (dialog.exec() != QDialog::Accepted)
         return;
     const QString target = dialog.selectedFiles().constFirst();
-    bool isSaved = false;
-    if (TPathUtil::IsUrl(location)) {
-        isSaved = DownloadFile(location, target);
-    } else {
-        const bool isFileUrl = location.startsWith(QStringLiteral("file:"), Qt::CaseInsensitive);
-        const QString source =
+    const bool isFileUrl = location.startsWith(QStringLiteral("file:"), Qt::CaseInsensitive);
+    QString source;
+    if (TPathUtil::IsUrl(location))
+        GetCachedCopy(location, source);
+    else
+        source =
             FindFile(isFileUrl ? QUrl(location).toLocalFile() : TPathUtil::NormalizePath(location));
-        if (isSameFile(source, target))
-            return;
-        const std::optional<QByteArray> bytes = ReadFileBytes(source);
-        isSaved = bytes && WriteWholeFile(target, *bytes);
-    }
-    if (!isSaved)
+    if (isSameFile(source, target))
+        return;
+    const std::optional<QByteArray> bytes = ReadFileBytes(source);
+    if (!bytes || !WriteWholeFile(target, *bytes))
         showMessage(parent, QObject::tr("The file could not be saved."));
 }
 

@@ -42,12 +42,12 @@ bool startsProgram(const QString &path)
 // False: no program takes it, or it must not be opened.
 bool openOutside(const QString &url)
 {
-    if (TPathUtil::IsUrl(url))
+    const QString location = TPathUtil::IsUrl(url) ? url : FindFile(url);
+    if (TPathUtil::HasExtension(location, ".opx.opf"))
+        return QProcess::startDetached(QCoreApplication::applicationFilePath(), {location});
+    if (TPathUtil::IsUrl(url) && (!TCNDUtil::IsEncrypted() || TPathUtil::IsOutsideBook(url)))
         return openUrl(url);
-    const QString file = FindFile(url);
-    if (TPathUtil::HasExtension(file, ".opx.opf"))
-        return QProcess::startDetached(QCoreApplication::applicationFilePath(), {file});
-    const QString copy = TUtil::GetDecryptedMediaFile(file); // tells what it really is
+    const QString copy = TUtil::GetDecryptedMediaFile(location); // tells what it really is
     return !startsProgram(copy) && openFile(copy);
 }
 
@@ -69,7 +69,7 @@ bool isPage(const QString &location)
 // one get a readable copy of them.
 bool isOnlyForBook(const QString &location)
 {
-    return !TPathUtil::IsUrl(location)
+    return !TPathUtil::IsOutsideBook(location)
         && (TPathUtil::HasExtension(location, ".flp")
             || (TCNDUtil::IsEncrypted() && isPage(location)));
 }
@@ -146,7 +146,7 @@ void TFlipView::FollowLink(const QString &url, const QString &target)
     }
     const bool wantsPage = target.toLower() == NewPage;
     TOpf *const package = m_flipDoc->package();
-    if ((wantsPage || (isPage(location) && !TPathUtil::IsUrl(location)))
+    if ((wantsPage || (isPage(location) && !TPathUtil::IsOutsideBook(location)))
         && TPathUtil::PathExists(location)) {
         const QString type = TUtil::GetMimeType(location);
         setSaveContent(m_flipDoc->contentOf(shownItem())); // the book stays open there
@@ -189,11 +189,7 @@ void TFlipView::PlayMediaFile(const QString &location)
     m_sound.reset();
     if (std::exchange(m_soundLocation, location) == location && isPlaying)
         return;
-    QString file;
-    if (TPathUtil::IsUrl(location))
-        TUtil::GetCachedCopy(location, file);
-    else
-        file = TUtil::GetDecryptedMediaFile(location);
+    const QString file = TUtil::GetDecryptedMediaFile(location);
     if (!QFileInfo(file).isFile()) {
         showMessage(this,
                     tr("The file %1 is not found.\nPlease verify the file is at the correct "

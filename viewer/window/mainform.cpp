@@ -43,7 +43,7 @@ void trimCache()
 {
     QStringList files;
     qint64 total = 0;
-    TPathUtil::ListFiles(files, GetCacheFolder(), total, false, {});
+    TPathUtil::ListFiles(files, GetCacheFolder(), total, true, {});
     const auto timeOf = [](const QString &file) { return file.section(u'*', 0, 0).toLongLong(); };
     std::sort(files.begin(), files.end(),
               [timeOf](const QString &a, const QString &b) { return timeOf(a) < timeOf(b); });
@@ -54,6 +54,7 @@ void trimCache()
         const QString path = file.section(u'*', 1).section(u'?', 0, -2);
         if (QFile::remove(path))
             total -= file.section(u'?', -1).toLongLong();
+        QDir().rmdir(TPathUtil::ExtractDir(path)); // where it was the last one
     }
 }
 
