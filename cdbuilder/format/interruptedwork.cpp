@@ -40,6 +40,7 @@ void FinishOverview(const QString &packagePath)
     if (!QFileInfo::exists(pictures))
         return;
     removeFolder(OverviewFolder(packagePath));
+    QDir().mkpath(QFileInfo(OverviewFolder(packagePath)).path());
     QDir().rename(pictures, OverviewFolder(packagePath));
 }
 

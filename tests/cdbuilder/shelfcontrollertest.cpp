@@ -219,6 +219,9 @@ private slots:
         QVERIFY(QDir(albums).rename("One_opf_files", ".One_opf_files.removed"));
         writeFile(albums.filePath(".Two_opf_files.removed/old.jpg"), {}); // it was added again
         writeFile(albums.filePath(".Three_opf_files.new/new.jpg"), {});
+        QVERIFY(QDir().rename(folder + "Overview/Two_opf_files", // not yet in place
+                              albums.filePath("Two_opf_files/.overview")));
+        QVERIFY(removeFolder(folder + "Overview"));
         QVERIFY(m_shelf.OpenShelf(folder + "LorvaneCD.mcd"));
         QCOMPARE(names(), QStringList("Two"));
         QCOMPARE(files(albums.path()), QStringList({"Two.opx", "Two_opf_files"}));
