@@ -206,6 +206,8 @@ QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
         copies = CpwFlp::CopyFiles(files, folder, true, true, &failed);
     else
         failed = files;
+    for (const QString &copy : copies)
+        CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), copy); // it may replace one
     if (!failed.isEmpty()) {
         showFileList(m_MainFrame, tr("These files could not be copied into the album's folder:"),
                      failed);

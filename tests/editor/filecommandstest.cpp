@@ -201,6 +201,17 @@ private slots:
             QCOMPARE(readFile(data + "/Trash/files/A.jpg"), old);
     }
 
+    // The page beside the one that gets the copy would go on showing what lies in the Trash.
+    void replacedPictureIsShown()
+    {
+        const auto *const shown = qobject_cast<CpwFlp *>(m_window->shownPage(show("A")));
+        makePicture(away("A.jpg"), {10, 10});
+        Answers answers({press("Replace")});
+        m_window->commands()->copyToAlbum({away("A.jpg")});
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(dynamic_cast<const CImageItem *>(shown->item(0))->pictureSize(), QSize(10, 10));
+    }
+
     // No page could name the picture there.
     void refusesFoldersThatPagesCannotName()
     {
