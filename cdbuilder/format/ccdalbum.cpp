@@ -47,7 +47,8 @@ QByteArray withFolder(const QByteArray &line, const QString &oldFolder, const QS
     qsizetype copied = 0;
     for (auto found = reference.globalMatch(bytes); found.hasNext();) {
         const QRegularExpressionMatch match = found.next();
-        if (DecodeURL(DecodeLocalText(match.captured(2).toLatin1())) != oldFolder)
+        const QString folder = DecodeURL(DecodeLocalText(match.captured(2).toLatin1()));
+        if (folder.compare(oldFolder, Qt::CaseInsensitive) != 0) // as files are found
             continue;
         result += line.sliced(copied, match.capturedStart(1) - copied) + replacement;
         copied = match.capturedEnd(1);

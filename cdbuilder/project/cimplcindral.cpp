@@ -39,11 +39,14 @@ constexpr QSize SplashSize(1024, 768);
 constexpr int LongestSplash = 15; // seconds
 
 // A project from a disk that ignores letter case may name its files in other ways than they lie
-// here. They get the names that the project uses. False when one cannot.
-bool adoptName(const QString &path)
+// here. They get the names that the project uses, unless it uses the present one, too. Nothing
+// comes from another folder. False when a file cannot be renamed.
+bool adoptName(const QString &projectFolder, const QString &name, const QStringList &usedNames)
 {
-    const QString found = FindFile(path);
-    return found == path || QDir().rename(found, path);
+    const QString wanted = projectFolder + name;
+    const QString found = FindFile(wanted);
+    return QFileInfo(found).path() != QFileInfo(wanted).path()
+        || usedNames.contains(found.sliced(projectFolder.size())) || QDir().rename(found, wanted);
 }
 
 // As the options dialog shows it: an enciphered album can be printed only behind a password.
@@ -130,15 +133,17 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
     const QString path = QFileInfo(mcdPath).absolutePath() + '/';
     const auto adoptNames = [&](const QStringList &names) {
         const auto refused = std::find_if_not(names.begin(), names.end(), [&](const QString &name) {
-            return adoptName(path + name);
+            return adoptName(path, name, names);
         });
         return refused == names.end()
             || refuse(
                    tr("%1 cannot be used: it must have the name \"%2\", and could not be renamed.")
                        .arg(FindFile(path + *refused), refused->section('/', -1)));
     };
-    for (const char *name : {"Albums", "Overview"})
-        QDir().rmdir(path + name); // an empty one gives way to the one that has the albums
+    for (const QString name : {"Albums", "Overview"}) {
+        if (QDir(path).entryList({name}, QDir::Dirs).size() > 1) // in any letter case
+            QDir().rmdir(path + name); // an empty one gives way to the one that has the albums
+    }
     if (!adoptNames({"Albums", "Overview"}))
         return false;
     if (const QString link = linkedFolder(path); !link.isEmpty())

@@ -130,6 +130,7 @@ private slots:
                           "texture: Summer_opf_files/a.jpg\"/>\r\n"
                           "<meta name = \"cindral_encrypted\" content = \"yes\"/>\r\n");
         text.replace("Summer_opf", "A &amp; B_opf");
+        text.replace("texture: A", "texture: a"); // from a disk that ignores letter case
         writePackage("A & B.opx", text);
 
         CCDAlbum album;

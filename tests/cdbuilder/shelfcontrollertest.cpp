@@ -2,6 +2,7 @@
 #include "album/copffile.h"
 #include "album/copfpage.h"
 #include "album/packageseal.h"
+#include "cdbuilder/format/cinifile.h"
 #include "cdbuilder/launcher/albumcd.h"
 #include "cdbuilder/project/cdfolder.h"
 #include "cdbuilder/project/cimplcindral.h"
@@ -341,6 +342,26 @@ private slots:
         QCOMPARE(m_messages, QStringList());
         const auto cd = ReadAlbumCd(project.filePath("LorvaneCD.mcd"));
         QVERIFY(cd && cd->albums.size() == 2);
+    }
+
+    // What another album or the user has is never taken for an album's files.
+    void filesOfOthers()
+    {
+        QVERIFY(makeProject("M"));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
+        const QString albums = m_shelf.projectFolder() + "Albums/";
+        QVERIFY(QFile::copy(albums + "One.opx", albums + "one.opx"));
+        QDir().mkdir(path("M/Family_opf_files"));
+        const QString project = m_shelf.projectFolder() + "LorvaneCD.mcd";
+        CIniFile ini(project);
+        ini.WriteInt("MultiAlbum", "count", 3);
+        ini.WriteString("AlbumCD2", "name", "one.opx");
+        ini.WriteString("AlbumCD3", "name", "..\\..\\Family.opx");
+        QVERIFY(ini.save());
+
+        QVERIFY(m_shelf.OpenShelf(project));
+        QVERIFY(files(albums).contains("One_opf_files"));
+        QVERIFY(QFileInfo::exists(path("M/Family_opf_files")));
     }
 
     // Its albums keep the key of their owner, and the disc's launcher knows no other.
