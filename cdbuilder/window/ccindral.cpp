@@ -73,6 +73,7 @@ CCindral::CCindral()
     pushButton3 = makeControl<QPushButton>(centre, "pushButton3", {450, 410, 105, 35}, tr("Burn"));
     pushButton3->setDefault(true);
     auto *quit = makeControl<QPushButton>(centre, "pushButton4", {580, 410, 105, 35}, tr("Quit"));
+    connect(pushButton3, &QPushButton::clicked, m_panel->albums(), &QtFileIconView::endRename);
     connect(pushButton3, &QPushButton::clicked, this, &CCindral::actionBurntoCD);
     connect(quit, &QPushButton::clicked, this, &QWidget::close);
     connect(checkBox1, &QCheckBox::toggled, this, &CCindral::slotOtherSoftware);
@@ -98,6 +99,7 @@ void CCindral::addMenus()
         QAction *action = menu->addAction(text);
         action->setObjectName(name);
         action->setShortcut(keys);
+        connect(action, &QAction::triggered, m_panel->albums(), &QtFileIconView::endRename);
         connect(action, &QAction::triggered, receiver, slot);
         return action;
     };
@@ -158,6 +160,7 @@ void CCindral::addToolButtons()
                                  auto slot) {
         auto *button = new PictureButton(name, tip, true, bar);
         bar->addWidget(button);
+        connect(button, &PictureButton::clicked, m_panel->albums(), &QtFileIconView::endRename);
         connect(button, &PictureButton::clicked, receiver, slot);
         return button;
     };
@@ -198,6 +201,12 @@ void CCindral::Initialize()
             return;
         }
     }
+}
+
+void CCindral::closeEvent(QCloseEvent *event)
+{
+    m_panel->albums()->endRename();
+    QMainWindow::closeEvent(event);
 }
 
 void CCindral::fileNew()

@@ -29,6 +29,9 @@ public:
     // here.
     bool ProcessParameters(const CdLaunch &launch);
 
+protected:
+    void closeEvent(QCloseEvent *event) override;
+
 private:
     void fileNew();
     void fileOpen();

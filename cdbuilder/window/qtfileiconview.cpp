@@ -185,6 +185,16 @@ void QtFileIconView::rename(const QString &oldName, const QString &text)
         select(name);
 }
 
+void QtFileIconView::endRename()
+{
+    auto *const edit = viewport()->findChild<QLineEdit *>();
+    if (state() == EditingState && edit) {
+        commitData(edit);
+        closeEditor(edit, QAbstractItemDelegate::NoHint);
+    }
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+}
+
 void QtFileIconView::keyPressEvent(QKeyEvent *event)
 {
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
@@ -203,6 +213,7 @@ void QtFileIconView::mousePressEvent(QMouseEvent *event)
 
 void QtFileIconView::contextMenuEvent(QContextMenuEvent *event)
 {
+    endRename(); // or it would replace the items while the menu is open
     QListWidgetItem *item = itemAt(event->pos());
     if (!item)
         return;

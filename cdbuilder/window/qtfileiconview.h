@@ -21,6 +21,8 @@ public:
     // Puts an album on the shelf and gives its name there, or nothing when it was not added.
     QString AddOpfFile(const QString &path);
 
+    void endRename(); // a name that is being typed counts before a command is carried out
+
 signals:
     void optionsRequested();
 

@@ -216,6 +216,12 @@ private slots:
         QTest::keyClick(albums->viewport()->findChild<QLineEdit *>(), Qt::Key_Return);
         QTRY_VERIFY(!albums->viewport()->findChild<QLineEdit *>());
         QCOMPARE(names(albums).last(), longName);
+
+        // A command needs the name that is still being typed.
+        QTest::keyClick(albums, Qt::Key_Return);
+        albums->viewport()->findChild<QLineEdit *>()->setText("Three");
+        window.findChild<QAction *>("fileSaveAction")->trigger();
+        QCOMPARE(names(albums).last(), "Three");
     }
 
     void dropIsACopy()
