@@ -1,6 +1,7 @@
-# Lays beside the viewer on album CDs what a computer without Qt lacks: libraries, Qt's plugins and
-# the licence texts of both. Needs MODULE (the viewer, whose launcher needs nothing more), LOADED
-# (libraries that it loads by name), TARGET (their folder) and QT_PLUGINS.
+# Lays beside the viewer on album CDs what another computer may lack: libraries, Qt's plugins, the
+# fonts that albums name, and the licence texts of all. Needs MODULE (the viewer, whose launcher
+# needs nothing more), LOADED (libraries that it loads by name), TARGET (their folder), QT_PLUGINS
+# and DISC_FONTS (the program that finds the fonts).
 cmake_minimum_required(VERSION 3.25)
 set(plugins platforms/libqxcb platforminputcontexts/libcomposeplatforminputcontextplugin
     platforminputcontexts/libibusplatforminputcontextplugin
@@ -17,8 +18,8 @@ file(GET_RUNTIME_DEPENDENCIES MODULES ${MODULE} ${files} ${LOADED}
         "^lib(fontconfig|freetype|expat|png16|z|brotli[a-z]*|bz2)\\.so" "^libcups\\.so")
 list(APPEND libraries ${LOADED})
 
-file(REMOVE_RECURSE ${TARGET}/lib ${TARGET}/plugins ${TARGET}/licences)
-file(MAKE_DIRECTORY ${TARGET}/lib ${TARGET}/licences)
+file(REMOVE_RECURSE ${TARGET}/lib ${TARGET}/plugins ${TARGET}/fonts ${TARGET}/licences)
+file(MAKE_DIRECTORY ${TARGET}/lib ${TARGET}/fonts ${TARGET}/licences)
 foreach(library IN LISTS libraries) # real files: discs may lose links
     cmake_path(GET library FILENAME name)
     file(COPY_FILE ${library} ${TARGET}/lib/${name})
@@ -29,10 +30,14 @@ foreach(plugin file IN ZIP_LISTS plugins files)
     file(COPY ${file} DESTINATION ${TARGET}/plugins/${folder})
 endforeach()
 
+execute_process(COMMAND ${DISC_FONTS} -platform offscreen ${TARGET}/fonts
+    OUTPUT_VARIABLE fonts COMMAND_ERROR_IS_FATAL ANY)
+string(REGEX MATCHALL "[^\n]+" fonts "${fonts}")
+
 # Debian keeps a licence text for each package.
 find_program(DPKG_QUERY dpkg-query)
 if(DPKG_QUERY)
-    foreach(library IN LISTS libraries files)
+    foreach(library IN LISTS libraries files fonts)
         file(REAL_PATH ${library} path)
         string(REGEX REPLACE "^/usr/lib/" "/lib/" other ${path}) # either is listed
         list(APPEND paths ${path} ${other})

@@ -11,6 +11,8 @@
 #include "tests/support/metafile.h"
 
 #include <QApplication>
+#include <QFontDatabase>
+#include <QFontMetricsF>
 #include <QProcess>
 #include <QScreen>
 #include <QSignalSpy>
@@ -55,6 +57,32 @@ private:
     }
 
 private slots:
+    // Another file of the same name may have higher lines.
+    void fontsKeepTheirLines()
+    {
+        const auto heights = [] {
+            QList<qreal> heights;
+            for (const char *family : {"Times", "Helvetica", "Courier"}) {
+                for (const bool isBold : {false, true}) {
+                    QFont font(family, 28);
+                    font.setBold(isBold);
+                    heights += QFontMetricsF(font).lineSpacing();
+                }
+            }
+            return heights;
+        };
+        const QList<qreal> expected = heights();
+        const QDir fonts(QCoreApplication::applicationDirPath()
+                         + "/AlbumCD/LorvaneCD/LorvaneCD/fonts");
+        QVERIFY(!fonts.isEmpty());
+        for (const QString &file : fonts.entryList(QDir::Files)) {
+            const int font = QFontDatabase::addApplicationFont(fonts.filePath(file));
+            for (const QString &family : QFontDatabase::applicationFontFamilies(font))
+                QFont::insertSubstitution(file.section('-', 0, 0), family);
+        }
+        QCOMPARE(heights(), expected);
+    }
+
     void albumOnAnotherComputer()
     {
         const QColor colours[] {Qt::red, Qt::yellow, Qt::green, Qt::blue};

@@ -4,6 +4,7 @@
 #include "content/ipluginpagefactory.h"
 #include "Kernel/capp.h"
 #include "Kernel/cmaccursor.h"
+#include "Kernel/files.h"
 #include "Kernel/startprogram.h"
 #include "platform/termination.h"
 #include "System/pictures.h"
@@ -14,6 +15,8 @@
 #include "viewer/settings/quorvexregistry.h"
 #include "viewer/window/mainform.h"
 
+#include <QDir>
+#include <QFontDatabase>
 #include <QWindow>
 
 #include <cstdio>
@@ -24,6 +27,18 @@ namespace
 
 constexpr int KeptThumbnails = 4000; // 20 KB each
 
+// The disc brings what stood for Times, Helvetica and Courier where it was made: with other fonts
+// texts would take more room than they have. Its files are named after them.
+void loadFonts()
+{
+    const QDir folder(AppFolder() + QStringLiteral("/fonts"));
+    for (const QString &file : folder.entryList(QDir::Files)) {
+        const int font = QFontDatabase::addApplicationFont(folder.filePath(file));
+        for (const QString &family : QFontDatabase::applicationFontFamilies(font))
+            QFont::insertSubstitution(file.section(u'-', 0, 0), family);
+    }
+}
+
 void run(unsigned long hostWindow, const QString &icon, const QString &album)
 {
     char name[] = "LVCD";
@@ -33,6 +48,7 @@ void run(unsigned long hostWindow, const QString &icon, const QString &album)
     g_sCaption = TProductInfo::GetProductName();
     QApplication::setWindowIcon(icon.isEmpty() ? QIcon(BuiltInPicture("Application"))
                                                : QIcon(icon));
+    loadFonts();
     TPageableContentFactory::RegisterPageKinds();
     CThumbnailCache::Init(KeptThumbnails);
     TAttribute::Instance().Clear();
