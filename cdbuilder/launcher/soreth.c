@@ -2,6 +2,7 @@
 
 #define _GNU_SOURCE
 #include <dirent.h>
+#include <errno.h>
 #include <fcntl.h>
 #include <libgen.h>
 #include <limits.h>
@@ -13,8 +14,13 @@
 
 static int isWanted(const struct dirent *entry)
 {
-    /* Only a part of the largest one is used. */
-    return entry->d_name[0] != '.' && strncmp(entry->d_name, "libicudata", 10) != 0;
+    /* Most starts do without these, and with a small part of the largest library. */
+    static const char *const others[] = {"licences", "libemf2svg", "libuemf", "libicudata"};
+    for (size_t i = 0; i < sizeof others / sizeof *others; ++i) {
+        if (strncmp(entry->d_name, others[i], strlen(others[i])) == 0)
+            return 0;
+    }
+    return entry->d_name[0] != '.';
 }
 
 static int byName(const struct dirent **first, const struct dirent **second)
@@ -22,9 +28,9 @@ static int byName(const struct dirent **first, const struct dirent **second)
     return strcasecmp((*first)->d_name, (*second)->d_name);
 }
 
-/* Reads the libraries once through, in their order on the disc. Starting the program alone would
-   have the drive jump between them, and take three times as long. */
-static void readLibraries(const char *folder)
+/* Reads the program's files once through, in their order on the disc. Starting the program alone
+   would have the drive jump between them, and take three times as long. */
+static void readFiles(const char *folder)
 {
     static char buffer[1 << 18];
     struct dirent **entries;
@@ -33,8 +39,11 @@ static void readLibraries(const char *folder)
         char path[PATH_MAX];
         snprintf(path, sizeof path, "%s/%s", folder, entries[i]->d_name);
         const int file = open(path, O_RDONLY | O_CLOEXEC);
-        while (file >= 0 && read(file, buffer, sizeof buffer) > 0)
+        ssize_t size = 0;
+        while (file >= 0 && (size = read(file, buffer, sizeof buffer)) > 0)
             continue;
+        if (size < 0 && errno == EISDIR)
+            readFiles(path);
         if (file >= 0)
             close(file);
         free(entries[i]);
@@ -52,13 +61,13 @@ int main(int argc, char *argv[])
         return 1;
     }
     self[length] = '\0';
-    char libraries[PATH_MAX], program[PATH_MAX];
+    char folder[PATH_MAX], program[PATH_MAX];
     const char *disc = dirname(self);
-    if (snprintf(libraries, sizeof libraries, "%s/LorvaneCD/LorvaneCD/lib", disc) >= PATH_MAX
+    if (snprintf(folder, sizeof folder, "%s/LorvaneCD/LorvaneCD", disc) >= PATH_MAX
         || snprintf(program, sizeof program, "%s/LorvaneCD/LorvaneCD/LorvaneCD", disc) >= PATH_MAX)
         return 1;
     setenv("QT_QPA_PLATFORM", "xcb", 1); /* the only one on the disc */
-    readLibraries(libraries);
+    readFiles(folder);
     (void)argc;
     argv[0] = program;
     execv(program, argv);

@@ -3,16 +3,39 @@
 #include "content/ccontent.h"
 #include "content/cflipimage.h"
 #include "flp/cimageitem.h"
+#include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "viewer/files/pathutil.h"
+#include "viewer/files/util.h"
 #include "viewer/pages/errordlg.h"
 #include "viewer/pages/ipagelistener.h"
 
+#include <QFile>
 #include <QMouseEvent>
+#include <QMutex>
 #include <QPainter>
 
 #include <algorithm>
 #include <utility>
+
+namespace
+{
+
+// Reads a file through, one at a time: the drive of a disc loses most of its time when load threads
+// make it jump between their pictures. Afterwards the computer has the file in memory.
+void readAhead(const QString &path)
+{
+    static QMutex drive;
+    const QMutexLocker turn(&drive);
+    QFile file(path);
+    QByteArray part(1 << 18, Qt::Uninitialized);
+    if (openToRead(file)) {
+        while (file.read(part.data(), part.size()) > 0)
+            continue;
+    }
+}
+
+} // namespace
 
 QString TFlpPage::linkAt(QPoint position) const
 {
@@ -37,7 +60,13 @@ std::function<AlbumPage()> TFlpPage::reader() const
 {
     return
         [url = ContentUrl(), size = size(), density = density(), watermark = TWatermark::Active] {
+            if (TUtil::IsImageFile(url)) // it is asked for its size first
+                readAhead(LocalFileOf(url));
             AlbumPage read = ReadAlbumPage(url, size, watermark);
+            for (const auto &item : read.page.items) {
+                if (const auto *const picture = dynamic_cast<const CImageItem *>(item.get()))
+                    readAhead(picture->file());
+            }
             read.page.loadItems(size, density);
             return read;
         };
