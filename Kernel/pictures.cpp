@@ -101,30 +101,28 @@ bool isExif(const QByteArray &segment)
     return segment[1] == '\xE1' && segment.mid(4, 6) == QByteArray("Exif\0", 6);
 }
 
-// The next part of a JPEG file that holds notes: the camera's, or captions, keywords and rights
-// that people have added. Empty when there is none left.
-QByteArray nextNotes(QIODevice &file)
+// The next part of a JPEG file, of those ahead of its pixels. Empty when there is none left.
+QByteArray nextSegment(QIODevice &file)
 {
     if (file.pos() == 0 && file.read(2) != "\xFF\xD8")
         return {};
-    for (;;) {
-        const QByteArray head = file.read(4);
-        if (head.size() < 4 || head[0] != '\xFF' || head[1] == '\xDA')
-            return {};
-        const int length = uchar(head[2]) << 8 | uchar(head[3]);
-        const QByteArray segment = head + file.read(std::max(length - 2, 0));
-        if (segment.size() == length + 2 && (head[1] == '\xE1' || head[1] == '\xED'))
-            return segment;
-    }
+    QByteArray head = file.read(4);
+    while (head.startsWith("\xFF\xFF")) // some are filled up
+        head = head.sliced(1) + file.read(1);
+    if (head.size() < 4 || head[0] != '\xFF' || head[1] == '\xDA')
+        return {};
+    const int length = uchar(head[2]) << 8 | uchar(head[3]);
+    const QByteArray segment = head + file.read(std::max(length - 2, 0));
+    return segment.size() == length + 2 ? segment : QByteArray();
 }
 
 // The camera's notes, or nothing.
 QByteArray exifOf(QIODevice &file)
 {
-    QByteArray notes = nextNotes(file);
-    while (!notes.isEmpty() && !isExif(notes))
-        notes = nextNotes(file);
-    return notes;
+    QByteArray segment = nextSegment(file);
+    while (!segment.isEmpty() && !isExif(segment))
+        segment = nextSegment(file);
+    return segment;
 }
 
 // The picture is upright now: the notes of photo programs (XMP) say so, too.
@@ -133,6 +131,51 @@ QByteArray uprightXmp(const QByteArray &segment)
     static const QRegularExpression orientation(
         QStringLiteral("tiff:Orientation(?:\\s*=\\s*[\"']|>)\\s*\\K[1-8]"));
     return QString::fromLatin1(segment).replace(orientation, QStringLiteral("1")).toLatin1();
+}
+
+// What stands ahead of the pixels of a JPEG file.
+struct JpegHead {
+    explicit JpegHead(QIODevice &file)
+    {
+        for (QByteArray part = nextSegment(file); !part.isEmpty(); part = nextSegment(file)) {
+            const uchar kind = part[1];
+            size += part.size();
+            if (kind == 0xE1 || kind == 0xED || kind == 0xFE)
+                notes.append(part);
+            else if (kind == 0xE2 && part.mid(4, 11) == "ICC_PROFILE")
+                profile += part;
+            else
+                rest += part;
+            if (kind >= 0xC0 && kind <= 0xC2)
+                channels = part.mid(9, 1);
+        }
+    }
+
+    QByteArrayList notes; // of the camera, captions, keywords, rights and comments
+    QByteArray profile; // what the colours mean
+    QByteArray rest;
+    QByteArray channels; // how many numbers make a colour
+    qsizetype size = 2;
+};
+
+// A JPEG file with the notes and the profile of the one whose new state it is. Qt would garble
+// comments, and knows few profiles.
+QByteArray withNotes(QByteArray jpeg, QIODevice &old)
+{
+    QBuffer buffer(&jpeg);
+    buffer.open(QIODevice::ReadOnly);
+    const JpegHead present(buffer);
+    const JpegHead former(old);
+    QByteArray text = jpeg.first(2);
+    for (QByteArray part : former.notes) {
+        if (!isExif(part))
+            text += part[1] == '\xE1' ? uprightXmp(part) : part;
+        else if (adaptExif(part))
+            text += part;
+    }
+    if (present.channels == former.channels)
+        text += former.profile;
+    return text + present.rest + jpeg.sliced(present.size);
 }
 
 // The bytes of a picture file; none when it cannot be read.
@@ -188,6 +231,14 @@ public:
             && (pixel.alphaUsage() == QPixelFormat::IgnoresAlpha
                 || pixel.premultiplied() == QPixelFormat::Premultiplied
                 || memoryOf(pictureSize()) > allocationLimit()); // it would not be read at all
+    }
+    QImage picture()
+    {
+        QImage picture = read();
+        // Colours of printing inks have become those of a screen: their profile would be wrong.
+        if (picture.colorSpace().iccProfile().mid(16, 4) == "CMYK")
+            picture.setColorSpace({});
+        return picture;
     }
 
 private:
@@ -269,7 +320,7 @@ QImage ReadPicture(const QString &path, QSize scaled)
     const QSize size = upright(scaled, reader); // it is scaled before it is turned
     if (scaled.isValid() && reader.scalesRightly())
         reader.setScaledSize(size);
-    QImage picture = reader.read();
+    QImage picture = reader.picture();
     if (scaled.isValid() && !picture.isNull())
         picture = ScaledPicture(picture, size);
     if (picture.colorCount() > 0 && memoryOf(picture.size()) > reader.allocationLimit())
@@ -281,7 +332,7 @@ QImage ReadStoredPicture(const QString &path)
 {
     PictureReader reader(path);
     const ReadingMemory memory(reader.pictureSize());
-    return turned(reader.read(), reader.transformation());
+    return turned(reader.picture(), reader.transformation());
 }
 
 QImage ScaledPicture(const QImage &picture, QSize size)
@@ -347,25 +398,18 @@ bool WritePicture(const QString &path, const QImage &picture, QByteArray format,
     const bool isNewState = format.isEmpty();
     if (isNewState)
         format = QImageReader::imageFormat(path);
-    const bool lossy = format.compare("jpeg", Qt::CaseInsensitive) == 0
-        || format.compare("jpg", Qt::CaseInsensitive) == 0;
+    format = format.toLower();
+    const bool isJpeg = format == "jpeg" || format == "jpg";
+    QFile old(path);
+    const bool hasOld = isNewState && old.open(QIODevice::ReadOnly);
+    int quality = isJpeg || format == "webp" ? jpegQuality : -1;
+    if (format == "webp" && hasOld && old.peek(0x10000).contains("VP8L"))
+        quality = 100; // it has kept every pixel so far
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    if (format.isEmpty() || !picture.save(&bytes, format.constData(), lossy ? jpegQuality : -1))
+    if (format.isEmpty() || !picture.save(&bytes, format.constData(), quality))
         return false;
-    QByteArray text = bytes.data();
-    QFile old(path);
-    if (lossy && isNewState && old.open(QIODevice::ReadOnly)) {
-        QByteArray notes;
-        for (QByteArray part = nextNotes(old); !part.isEmpty(); part = nextNotes(old)) {
-            if (!isExif(part))
-                notes += uprightXmp(part);
-            else if (adaptExif(part))
-                notes += part;
-        }
-        text.insert(2, notes);
-    }
-    return WriteWholeFile(path, text);
+    return WriteWholeFile(path, isJpeg && hasOld ? withNotes(bytes.data(), old) : bytes.data());
 }
 
 QImage rotateimage(const QImage &source, double degrees, bool enlarge, QRgb background)

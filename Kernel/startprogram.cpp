@@ -94,8 +94,9 @@ void beforeApplication()
     scaleAsDesktop();
     qputenv("QT_FONT_DPI", "72");
     // The JPEG library's own memory, which Qt does not limit: a damaged file of a few bytes may ask
-    // for more than the computer has.
-    qputenv("JPEGMEM", "2000m");
+    // for more than the computer has. A progressive photograph takes up to 6 bytes for each pixel:
+    // this is enough for 500 megapixels.
+    qputenv("JPEGMEM", "3200m");
 }
 
 void afterApplication()

@@ -4,6 +4,7 @@
 #include "Kernel/pictures.h"
 
 #include <QFile>
+#include <QImageReader>
 
 #include <cmath>
 
@@ -14,6 +15,7 @@ QImage replacePicture(const QString &file, const QImage &picture, bool keepOrigi
 {
     if (picture.isNull())
         return {};
+    keepOriginal |= QImageReader(file).imageCount() > 1; // the new state has but the first of them
     const QString backup = keepOriginal ? keepBackup(file) : QString();
     if (keepOriginal && backup.isEmpty())
         return {};

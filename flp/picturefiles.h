@@ -13,6 +13,7 @@ struct PictureTurn {
 };
 
 // Both write the changed picture over its file and return it; null: the file is as it was. The
-// original stays beside it as ".bak", a resized one only when it is asked for. Any thread.
+// original stays beside it as ".bak", a resized one only when it is asked for, or when the
+// file has further pages. Any thread.
 QImage TurnPictureFile(const QString &file, const PictureTurn &turn);
 QImage ResizePictureFile(const QString &file, QSize size, bool keepOriginal);

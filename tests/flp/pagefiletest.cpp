@@ -12,6 +12,7 @@
 #include <QDir>
 #include <QPainter>
 #include <QTemporaryDir>
+#include <QtEndian>
 #include <QTest>
 
 // Reading, writing and copying page files.
@@ -242,6 +243,27 @@ private slots:
         QVERIFY(TurnPictureFile(path("photo.gif"), {.degrees = 90}).isNull());
         QCOMPARE(QDir(path({})).entryList(QDir::Files), QStringList("photo.gif"));
         QCOMPARE(bytes(path("photo.gif")), gif);
+    }
+
+    void scanWithFurtherPagesIsKept()
+    {
+        const QString scan = path("scan.tif");
+        QImage picture(40, 20, QImage::Format_Grayscale8);
+        picture.fill(99);
+        QVERIFY(picture.save(scan));
+        QByteArray pages = bytes(scan);
+        const auto number = [&pages](qsizetype place) {
+            return qFromLittleEndian<quint32>(pages.constData() + place);
+        };
+        const qsizetype first = number(4);
+        const qsizetype length = 2 + 12 * (number(first) & 0xFFFF);
+        const QByteArray page = pages.mid(first, length + 4);
+        pages.append(pages.size() % 2, '\0');
+        qToLittleEndian(quint32(pages.size()), pages.data() + first + length);
+        pages += page;
+        WriteWholeFile(scan, pages);
+        QCOMPARE(ResizePictureFile(scan, {20, 10}, false).size(), QSize(20, 10));
+        QCOMPARE(bytes(scan + ".bak"), pages);
     }
 
     void asksBeforeItReplaces()

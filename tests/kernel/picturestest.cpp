@@ -383,11 +383,18 @@ private slots:
                             + way + "\" note=\"8\"><tiff:Orientation>" + way
                             + "</tiff:Orientation>Grandma, 8</x>");
         };
-        const QByteArray captions = part('\xED', "Photoshop 3.0 Grandma");
-        WriteWholeFile(path, readFile(path).insert(2, xmp("6") + captions));
-        QVERIFY(WritePicture(path, picture(20, 40)));
-        QCOMPARE(QImage(path).size(), QSize(20, 40));
-        QVERIFY(readFile(path).contains(xmp("1") + captions));
+        const QByteArray notes = part('\xED', "Photoshop 3.0 Grandma")
+            + part('\xFE', "By the sea: \xFC") + part('\xFE', "Second comment");
+        const QByteArray profile = part('\xE2', QByteArray("ICC_PROFILE\0\1\1", 14) + "RGB");
+        WriteWholeFile(path, readFile(path).insert(2, "\xFF\xFF" + xmp("6") + notes + profile));
+        for (int turn = 0; turn < 2; ++turn)
+            QVERIFY(WritePicture(path, rotateimage(ReadStoredPicture(path), 90, true, 0)));
+        QCOMPARE(QImage(path).size(), QSize(40, 20));
+        QVERIFY(readFile(path).contains(xmp("1") + notes + profile));
+        QCOMPARE(readFile(path).count("comment"), 1);
+        // It says nothing about pictures of another kind.
+        QVERIFY(WritePicture(path, picture(20, 40).convertToFormat(QImage::Format_Grayscale8)));
+        QVERIFY(readFile(path).contains(notes) && !readFile(path).contains(profile));
     }
 
     void printsInTheBox_data()
