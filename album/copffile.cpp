@@ -212,26 +212,30 @@ bool CopfFile::SaveToOpf(const QString &path)
 
 bool CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
 {
-    QFile file(path);
-    if (!openToRead(file))
+    QFile package(path);
+    if (!openToRead(package))
         return true; // the album was never saved
-    const QByteArray text = file.readAll();
+    const QByteArray text = package.readAll();
     const QString base = QFileInfo(path).absolutePath();
-    static const QRegularExpression href(R"re(\bhref\s*=\s*"([^"]*)")re");
+    // Files of the manifest, and those behind "texture:" in the album's backgrounds. A page's own
+    // background names the manifest there.
+    static const QRegularExpression reference(
+        R"re(\bhref\s*=\s*"([^"]*)"|\btexture\s*:\s*([^"]*?)(?:\s+tiled\s*:\s*\w+)?\s*")re");
     QByteArray result;
     qsizetype copied = 0;
     const QString bytes = QString::fromLatin1(text); // one character for each
-    for (auto found = href.globalMatch(bytes); found.hasNext();) {
+    for (auto found = reference.globalMatch(bytes); found.hasNext();) {
         const QRegularExpressionMatch match = found.next();
+        const int place = match.lastCapturedIndex();
         const QString present =
-            withSlashes(DecodeXmlValue(DecodeLocalText(match.captured(1).toLatin1())));
+            withSlashes(DecodeXmlValue(DecodeLocalText(match.captured(place).toLatin1())));
         const QString moved = MovedReference(present, base, files);
         if (moved == present)
             continue;
         const bool isRelative = MakeFullPath(moved, base) != moved;
-        result += text.sliced(copied, match.capturedStart(1) - copied);
+        result += text.sliced(copied, match.capturedStart(place) - copied);
         result += inAscii(escapedExactly(isRelative ? RelativeReference(moved) : moved));
-        copied = match.capturedEnd(1);
+        copied = match.capturedEnd(place);
     }
     return copied == 0 || WriteWholeFile(path, result + text.sliced(copied));
 }
