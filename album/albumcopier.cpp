@@ -115,6 +115,12 @@ AlbumCopier::Progress AlbumCopier::progress() const
     return m_progress;
 }
 
+void AlbumCopier::removeCopies() const
+{
+    for (const QString &path : m_written)
+        QFile::remove(path);
+}
+
 // A page is called like its file. So the files of the list choose before those that lie on a page,
 // and pictures before page files.
 void AlbumCopier::chooseNames()
@@ -281,7 +287,9 @@ bool AlbumCopier::copyTo(const QString &source, const QString &target)
         if (result == FileCopy::Done)
             result = FileCopy::CannotWrite;
     }
-    if (result != FileCopy::Done)
+    if (result == FileCopy::Done)
+        m_written.append(target);
+    else
         QFile::remove(target);
     if (result == FileCopy::DiskFails)
         m_cannotWrite = true;

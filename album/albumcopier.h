@@ -41,6 +41,7 @@ public:
     // The name that the i-th file has in the folder; empty when it was not copied.
     QString name(int i) const { return m_names.value(i); }
     const QStringList &missingFiles() const { return m_missing; }
+    void removeCopies() const; // when the folder has held other files before
 
 protected:
     enum class Use {
@@ -85,6 +86,7 @@ private:
     QHash<QString, QString> m_foldersOfPages; // the album's folder, by that of the page
     QStringList m_names;
     QStringList m_missing;
+    QStringList m_written; // full paths
     QSet<QString> m_taken; // without case: the album may move to a disk that ignores it
     QHash<QString, int> m_lastNumber; // by taken name
     std::vector<Copy> m_copies;

@@ -1,6 +1,5 @@
 #include "album/albumsaver.h"
 
-#include "album/albumcopier.h"
 #include "album/albumservices.h"
 #include "album/cbook.h"
 #include "album/cbooksettings.h"
@@ -8,11 +7,14 @@
 #include "album/icontent.h"
 #include "album/mediatypes.h"
 #include "album/packagefolder.h"
+#include "album/replacedalbum.h"
 #include "Kernel/files.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QThread>
 #include <QTimer>
 
@@ -34,6 +36,62 @@ QString folderOf(const QString &path)
 {
     const QString folder = QDir::cleanPath(QFileInfo(path).absolutePath());
     return folder.endsWith('/') ? folder : folder + '/';
+}
+
+// For page files of pictures that stay where they are. The folder may hold files already.
+class PageFileCopier final : public AlbumCopier
+{
+public:
+    PageFileCopier(const QString &folder, const QStringList &files)
+        : AlbumCopier(folder, files, {})
+        , m_folder(folder)
+    {
+    }
+
+private:
+    QString newName(const QString &source, Use use) override
+    {
+        QString name;
+        do
+            name = AlbumCopier::newName(source, use);
+        while (QFileInfo::exists(m_folder + name) || QFileInfo(m_folder + name).isSymLink());
+        return name;
+    }
+    // Only what no page can refer to by its full path, which would end there, comes along.
+    std::optional<PageFiles> filesOfPage(const QString &page) override
+    {
+        static const QRegularExpression unstorable("[\">\r\n]");
+        std::optional<PageFiles> files = AlbumCopier::filesOfPage(page);
+        if (files) {
+            files->files = files->files.filter(unstorable);
+            files->masks = files->masks.filter(unstorable);
+            files->links.clear();
+        }
+        return files;
+    }
+    bool copyPageFile(const QString &source, const QString &target, const NewReference &newName,
+                      const NewReference &) override
+    {
+        return AlbumCopier::copyPageFile(source, target, newName, [](const QString &file) {
+            return QFileInfo::exists(FindFile(file)) ? FindFile(file) : QString();
+        });
+    }
+
+    const QString m_folder;
+};
+
+int countOf(const QStringList &files)
+{
+    return int(std::count_if(files.begin(), files.end(),
+                             [](const QString &file) { return !file.isEmpty(); }));
+}
+
+qint64 sizeOf(const QStringList &files)
+{
+    qint64 size = 0;
+    for (const QString &file : files)
+        size += file.isEmpty() ? 0 : QFileInfo(file).size();
+    return size;
 }
 
 } // namespace
@@ -113,21 +171,7 @@ void AlbumSaver::addKeptPages(const QList<KeptPage *> &pages)
     }
 }
 
-int AlbumSaver::fileCount() const
-{
-    return int(std::count_if(m_files.begin(), m_files.end(),
-                             [](const QString &file) { return !file.isEmpty(); }));
-}
-
-qint64 AlbumSaver::fileSize() const
-{
-    qint64 size = 0;
-    for (const QString &file : m_files)
-        size += file.isEmpty() ? 0 : QFileInfo(file).size();
-    return size;
-}
-
-bool AlbumSaver::save(const QString &path, Mode mode)
+bool AlbumSaver::save(const QString &path, Mode mode, bool isOtherName)
 {
     m_path = path;
     m_mode = mode;
@@ -136,48 +180,142 @@ bool AlbumSaver::save(const QString &path, Mode mode)
     if (!m_error.isEmpty())
         return false;
     DiscardNewPackageFolder(path);
-    if (mode != Mode::Complete) {
-        buildPackage(mode == Mode::InPlace);
+    if (mode != Mode::Complete)
+        return linkAlbum(isOtherName);
+    if (replaceAlbum(isOtherName))
+        return true;
+    DiscardNewPackageFolder(path);
+    return false;
+}
+
+bool AlbumSaver::linkAlbum(bool isOtherName)
+{
+    ReplacedAlbum replaced(m_path);
+    if (isOtherName && !copyPageFiles())
+        return false;
+    bool isSaved = !isOtherName || replaced.moveToTrash(false);
+    if (isSaved) {
+        buildPackage(m_mode == Mode::InPlace);
         CopfFile file(&m_package);
-        const bool isSaved = file.SaveToOpf(path);
+        isSaved = file.SaveToOpf(m_path);
         m_error = file.error();
-        return isSaved;
+    } else {
+        m_error = replaced.refusal();
     }
-    if (!copyFiles()) {
-        DiscardNewPackageFolder(path);
+    if (isSaved) {
+        replaced.leaveInTrash();
+        tellMissingFiles();
+    } else if (m_copier) {
+        m_copier->removeCopies();
+    }
+    return isSaved;
+}
+
+bool AlbumSaver::replaceAlbum(bool isOtherName)
+{
+    if (!copyFiles(isOtherName ? m_files : m_files + unlistedFiles()))
         return false;
-    }
     buildPackage(false);
-    if (!ReplacePackage(path, CopfFile(&m_package).packageText(folderOf(path)),
-                        LinkedPackage::Follow)) {
-        DiscardNewPackageFolder(path);
-        m_error = tr("Cannot write file %1").arg(path);
+    ReplacedAlbum replaced(m_path);
+    const auto clearPlace = [&] {
+        const bool isClear = !isOtherName || replaced.moveToTrash(true);
+        if (!isClear)
+            m_error = replaced.refusal();
+        return isClear;
+    };
+    if (!ReplacePackage(m_path, CopfFile(&m_package).packageText(folderOf(m_path)),
+                        LinkedPackage::Follow, clearPlace)) {
+        if (m_error.isEmpty())
+            m_error = tr("Cannot write file %1").arg(m_path);
         return false;
     }
-    if (const QStringList missing = m_copier->missingFiles(); !missing.isEmpty()) {
-        constexpr int Shown = 15;
-        m_error = tr("These files could not be copied. The album still looks for them at their "
-                     "old places.")
-            + "\n\n" + missing.first(std::min<int>(missing.size(), Shown)).join('\n')
-            + (missing.size() > Shown ? "\n..." : "");
-    }
+    replaced.leaveInTrash();
+    tellMissingFiles();
     return true;
+}
+
+void AlbumSaver::tellMissingFiles()
+{
+    const QStringList missing = m_copier ? m_copier->missingFiles() : QStringList();
+    if (missing.isEmpty())
+        return;
+    constexpr int Shown = 15;
+    m_error = tr("These files could not be copied. The album still looks for them at their old "
+                 "places.")
+        + "\n\n" + missing.first(std::min<int>(missing.size(), Shown)).join('\n')
+        + (missing.size() > Shown ? "\n..." : "");
+}
+
+QString AlbumSaver::filesFolder() const
+{
+    return folderOf(m_path) + PackageFolderName(m_path) + '/';
+}
+
+// What lies in the album's own folder and on no page any more, or not yet. The folder is replaced
+// as a whole, and nothing of the user's may go with it.
+QStringList AlbumSaver::unlistedFiles() const
+{
+    QSet<QString> listed;
+    for (const QString &file : m_files)
+        listed.insert(QFileInfo(FindFile(file)).canonicalFilePath());
+    QStringList files;
+    QDirIterator all(filesFolder(), QDir::Files, QDirIterator::Subdirectories);
+    while (all.hasNext()) {
+        const QString file = all.next();
+        if (!listed.contains(all.fileInfo().canonicalFilePath()))
+            files.append(file);
+    }
+    return files;
 }
 
 // Copies everything into the new package folder while a progress window, or at least no user
 // input, keeps the album as it is.
-bool AlbumSaver::copyFiles()
+bool AlbumSaver::copyFiles(const QStringList &files)
 {
     const QString folder = MakeNewPackageFolder(m_path);
     if (folder.isEmpty()) {
         m_error = tr("Cannot write file %1").arg(m_path);
         return false;
     }
-    m_copier = std::make_unique<AlbumCopier>(folder, m_files, m_basePath);
-
+    m_copier = std::make_unique<AlbumCopier>(folder, files, m_basePath);
     std::unique_ptr<ISaveProgress> window;
     if (const auto &create = albumServices().createSaveProgress)
-        window = create(fileCount(), fileSize(), QDir(folderOf(m_path)).dirName());
+        window = create(countOf(files), sizeOf(files), QDir(folderOf(m_path)).dirName());
+    if (runCopier(window.get()) != AlbumCopier::Result::Done)
+        return false;
+
+    // What could not be copied out of the old folder would go with it. The disk may ignore case.
+    for (const QString &file : m_copier->missingFiles()) {
+        if (FindFile(file).startsWith(filesFolder(), Qt::CaseInsensitive)
+            && QFileInfo::exists(FindFile(file))) {
+            m_error = tr("Cannot open file %1").arg(file);
+            return false;
+        }
+    }
+    return true;
+}
+
+// Into the folder that the new album may have already, under free names.
+bool AlbumSaver::copyPageFiles()
+{
+    QStringList pageFiles;
+    for (const QString &file : m_files)
+        pageFiles.append(file.endsWith(".flp", Qt::CaseInsensitive) ? file : QString());
+    if (countOf(pageFiles) == 0)
+        return true;
+    if (!QDir().mkpath(filesFolder())) {
+        m_error = tr("Cannot write file %1").arg(m_path);
+        return false;
+    }
+    m_copier = std::make_unique<PageFileCopier>(filesFolder(), pageFiles);
+    if (runCopier(nullptr) == AlbumCopier::Result::Done)
+        return true;
+    m_copier->removeCopies();
+    return false;
+}
+
+AlbumCopier::Result AlbumSaver::runCopier(ISaveProgress *window)
+{
     const auto showProgress = [&] {
         const AlbumCopier::Progress progress = m_copier->progress();
         window->setOperation(progress.files, progress.bytes, progress.lastFile);
@@ -200,24 +338,11 @@ bool AlbumSaver::copyFiles()
     if (thread->isRunning()) // the program ends
         m_copier->stop();
     thread->wait();
-    window.reset();
 
     if (result == AlbumCopier::Result::CannotWrite)
         m_error = tr("The files of the album could not be copied. Perhaps the disk is full. The "
                      "album was not saved.");
-    if (result != AlbumCopier::Result::Done)
-        return false;
-
-    // What could not be copied out of the old folder would go with it. The disk may ignore case.
-    const QString oldFolder = folderOf(m_path) + PackageFolderName(m_path) + '/';
-    for (const QString &file : m_copier->missingFiles()) {
-        if (FindFile(file).startsWith(oldFolder, Qt::CaseInsensitive)
-            && QFileInfo::exists(FindFile(file))) {
-            m_error = tr("Cannot open file %1").arg(file);
-            return false;
-        }
-    }
-    return true;
+    return result;
 }
 
 // How the package refers to a file.
@@ -225,12 +350,12 @@ QString AlbumSaver::reference(int file) const
 {
     const QString &path = m_files[file];
     const bool isNoFile = !path.startsWith('/') && !QFileInfo::exists(path);
-    if (path.isEmpty() || isNoFile || m_mode == Mode::LinksOnly)
+    if (path.isEmpty() || isNoFile)
         return path;
-    if (m_mode == Mode::Complete) {
-        const QString name = m_copier->name(file);
-        return name.isEmpty() ? path : RelativeReference(PackageFolderName(m_path) + '/' + name);
-    }
+    if (const QString name = m_copier ? m_copier->name(file) : QString(); !name.isEmpty())
+        return RelativeReference(PackageFolderName(m_path) + '/' + name);
+    if (m_mode != Mode::InPlace)
+        return path;
     const QString base = folderOf(m_path);
     const QString folder = folderOf(path);
     if (!folder.startsWith(base))
@@ -242,8 +367,7 @@ QString AlbumSaver::reference(int file) const
 QString AlbumSaver::savedPath(int file) const
 {
     const QString name = m_copier ? m_copier->name(file) : QString();
-    return name.isEmpty() ? m_files[file]
-                          : folderOf(m_path) + PackageFolderName(m_path) + '/' + name;
+    return name.isEmpty() ? m_files[file] : filesFolder() + name;
 }
 
 void AlbumSaver::buildPackage(bool keepForeignAttributes)
@@ -291,7 +415,7 @@ void AlbumSaver::adopt()
             continue;
         }
         page.content->setResourceFile(savedPath(page.texture));
-        if (m_mode == Mode::Complete) {
+        if (m_copier) {
             if (auto *url = dynamic_cast<IContentUrl *>(page.content.get()))
                 url->setUrl(savedPath(page.file));
             page.content->setMusic(savedPath(page.music));

@@ -1,14 +1,15 @@
 #pragma once
 
+#include "album/albumcopier.h"
 #include "album/copfbook.h"
 #include "album/keptpages.h"
 
 #include <QCoreApplication>
 #include <QStringList>
 
-class AlbumCopier;
 class CBook;
 class IContent;
+class ISaveProgress;
 
 // One save of the open album. It gathers the files that the settings and the content tree name,
 // decides how the package refers to each, and builds the new package apart from the open one,
@@ -27,15 +28,16 @@ public:
     AlbumSaver(CBook *book, IContent *root, const KeptPages &keptPages, const QString &basePath);
     ~AlbumSaver();
 
-    // On false the album on disk is unchanged.
-    bool save(const QString &path, Mode mode);
+    // Under another name the open album becomes one of its own: the album that has that name goes
+    // to the Trash, and a save with links copies the page files, which two albums must not share.
+    // On false the albums on disk are unchanged.
+    bool save(const QString &path, Mode mode, bool isOtherName);
 
     // Why the save failed, or which files a successful one could not copy. Empty when there is
     // nothing to tell, as after Stop.
     QString error() const { return m_error; }
 
-    // The open album becomes what was saved: after a complete save its contents and settings
-    // name the copies.
+    // The open album becomes what was saved: its contents and settings name the copies.
     void adopt();
 
 private:
@@ -55,9 +57,14 @@ private:
     AttributeMap attributesOf(const IContent *content, bool isAlbumPage) const;
     void addKeptPages(const QList<KeptPage *> &pages);
 
-    int fileCount() const; // of those that a complete save copies
-    qint64 fileSize() const;
-    bool copyFiles();
+    QStringList unlistedFiles() const;
+    bool replaceAlbum(bool isOtherName);
+    bool linkAlbum(bool isOtherName);
+    bool copyFiles(const QStringList &files);
+    bool copyPageFiles();
+    AlbumCopier::Result runCopier(ISaveProgress *window);
+    QString filesFolder() const; // of the saved album, with "/" at its end
+    void tellMissingFiles();
     void buildPackage(bool keepForeignAttributes);
     QString reference(int file) const;
     QString savedPath(int file) const;
@@ -69,7 +76,7 @@ private:
     QStringList m_files; // first those of the settings: music, then the four backgrounds
     int m_settingsFiles = 0;
     std::vector<Page> m_pages;
-    std::unique_ptr<AlbumCopier> m_copier;
+    std::unique_ptr<AlbumCopier> m_copier; // null: the album keeps its files
     CopfBook m_package;
     QString m_error;
 };

@@ -34,7 +34,7 @@ QString applicationFile(const QString &name)
 QString coverPageFile(const QString &packageFolder)
 {
     const QString file = packageFolder + '/' + CoverPageFile;
-    return QFileInfo::exists(file) ? file : DocumentsFolder() + '/' + CoverPageFile;
+    return QFileInfo::exists(file) ? file : CoverPageElsewhere(packageFolder);
 }
 
 // The picture files of a folder by name. Patterns hold their case: "x.Jpg" is none.
@@ -174,6 +174,16 @@ bool CopfFileCP::isChangedByOthers() const
     return QFileInfo(m_packagePath).isFile() && stateOf(m_packagePath) != m_packageState;
 }
 
+bool CopfFileCP::isOpenAlbum(const QString &path) const
+{
+    if (path == m_packagePath)
+        return true;
+    const QFileInfo file(path);
+    const QFileInfo album(m_packagePath); // a link to it has another folder of files
+    return file.fileName().compare(album.fileName(), Qt::CaseInsensitive) == 0
+        && isSameFile(path, m_packagePath) && isSameFile(file.path(), album.path());
+}
+
 void CopfFileCP::setPackagePath(const QString &path)
 {
     m_packagePath = path;
@@ -239,6 +249,7 @@ bool CopfFileCP::CanOpen(const QString &path)
 bool CopfFileCP::read(const QString &path, QDomDocument &document)
 {
     m_error.clear();
+    FinishInterruptedSave(path); // it may bring the package
     if (!QFileInfo::exists(path))
         return false;
     m_error = CopfFile::ReadDocument(path, document);
@@ -387,7 +398,8 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
         return false;
     const QScopedValueRollback saving(m_saving, true);
     AlbumSaver saver(&m_package->book, m_root, m_keptPages, m_basePath);
-    const bool isSaved = saver.save(path, mode);
+    const bool isOtherName = adopt && mode != AlbumSaver::Mode::InPlace && !isOpenAlbum(path);
+    const bool isSaved = saver.save(path, mode, isOtherName);
     m_error = saver.error();
     if (!isSaved)
         return false;
@@ -399,7 +411,7 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
     m_basePath = withSeparator(QFileInfo(path).absolutePath());
     if (mode != AlbumSaver::Mode::LinksOnly)
         RestoreFullPath();
-    if (mode == AlbumSaver::Mode::Complete) {
+    if (mode == AlbumSaver::Mode::Complete || isOtherName) {
         if (m_root)
             m_root->FlushPages();
         m_document->contentFilesChanged();

@@ -38,9 +38,10 @@ public:
     // All saves leave the old album or the new one, never a mixture, and return false when the
     // album on disk is still the old one.
     bool Save(const QString &path); // in place; leaves the modified flag alone
-    // complete: with copies of all files in the package's folder. Without adopt the open album
-    // stays what it is: the file is only handed on.
+    // complete: with copies of all files in the package's folder. Another album of that name goes
+    // to the Trash. Without adopt the open album stays what it is: the file is only handed on.
     bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
+    bool isOpenAlbum(const QString &path) const; // the package, in whatever spelling
     // Another editor or program has written the album since it was opened or saved.
     bool isChangedByOthers() const;
     bool isSaving() const { return m_saving; } // commands must wait

@@ -1,8 +1,10 @@
 #include "album/packagefolder.h"
 
 #include "Kernel/files.h"
+#include "platform/openfile.h"
 
 #include <QCoreApplication>
+#include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
@@ -45,6 +47,9 @@ void putFolderInPlace(const QString &packagePath, const Folders &folders)
 {
     if (!QFileInfo::exists(folders.current)) {
         const bool isFinished = QFileInfo::exists(waitingText(folders.next));
+        // The folder of another album is in the Trash already. Its package belongs there, too.
+        if (isFinished && !QFileInfo::exists(folders.previous))
+            MoveToTrash(packagePath);
         if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
             return;
     }
@@ -81,6 +86,13 @@ QString AlbumFilesFolder(const QString &albumPath)
     return album.absolutePath() + '/' + PackageFolderName(albumPath);
 }
 
+QString CoverPageElsewhere(const QString &filesFolder)
+{
+    const QByteArray folder = QFileInfo(QDir::cleanPath(filesFolder)).absoluteFilePath().toUtf8();
+    const QByteArray hash = QCryptographicHash::hash(folder, QCryptographicHash::Sha1).toHex();
+    return DocumentsFolder() + '/' + QString(CoverPageFile).insert(7, '-' + hash.first(12));
+}
+
 QString RelativeReference(const QString &path)
 {
     return MakeFullPath(path, "/") == path ? "./" + path : path;
@@ -105,11 +117,12 @@ void DiscardNewPackageFolder(const QString &packagePath)
     removeFolder(folder);
 }
 
-bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link)
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link,
+                    const std::function<bool()> &clearPlace)
 {
     const Folders folders(packagePath);
     removeFolder(folders.previous);
-    if (!WriteWholeFile(waitingText(folders.next), packageText))
+    if (!WriteWholeFile(waitingText(folders.next), packageText) || (clearPlace && !clearPlace()))
         return false;
     const bool hadFolder = QFileInfo::exists(folders.current);
     if (hadFolder && !QDir().rename(folders.current, folders.previous))

@@ -4,6 +4,8 @@
 #include <QLockFile>
 #include <QString>
 
+#include <functional>
+
 // The folder beside a package that holds its files, and how a complete save replaces it.
 //
 // The new files are gathered in a hidden folder. When all are there, the new package text joins
@@ -20,6 +22,10 @@ QString AlbumFilesFolder(const QString &albumPath);
 inline const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
 inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the album's name
 
+// Where an album that keeps its files in that folder has its cover page when the folder cannot be
+// made, as on a locked memory card: in the user's documents, each album in a file of its own.
+QString CoverPageElsewhere(const QString &filesFolder);
+
 // The reference for a path below the package. "./" goes before one that readers would take for
 // an address, such as "www.family/a.jpg".
 QString RelativeReference(const QString &path);
@@ -34,8 +40,11 @@ void DiscardNewPackageFolder(const QString &packagePath);
 // file behind it is written. In a CD folder, which may come from somebody else, the link goes.
 enum class LinkedPackage { Follow, Replace };
 
-// Puts folder and package in place of the old ones. On false the old ones are untouched.
-bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link);
+// Puts folder and package in place of the old ones. On false the old ones are untouched. clearPlace
+// takes them away, if given, as soon as the new ones would survive the program; false from it ends
+// the work.
+bool ReplacePackage(const QString &packagePath, const QByteArray &packageText, LinkedPackage link,
+                    const std::function<bool()> &clearPlace = {});
 
 // To be called before a package is read. An album that another program works on is left alone.
 void FinishInterruptedSave(const QString &packagePath);

@@ -2,6 +2,7 @@
 
 #include "album/copffilecp.h"
 #include "album/packagefolder.h"
+#include "album/replacedalbum.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "dialogs/cusdef.h"
@@ -150,12 +151,25 @@ void CMainFrameImp::impFileNew()
     if (provider->isSaving() || dialog.exec() != QDialog::Accepted || !leaveAlbum())
         return;
     const QString path = dialog.GetFileName();
-    replaceAlbum(path, false, [&] {
+    QString refusal;
+    const bool isMade = replaceAlbum(path, false, [&] {
+        const PackageLock lock(path);
+        ReplacedAlbum replaced(path);
+        refusal = lock.refusal();
+        if (refusal.isEmpty() && !replaced.moveToTrash(QFileInfo::exists(path)))
+            refusal = replaced.refusal();
+        if (!refusal.isEmpty())
+            return false;
+        replaced.leaveInTrash();
         const QFileInfo file(path);
         CreateCoverFlpFile(file.path(), file.completeBaseName(), false);
         provider->CreateOpfFile(path);
         return true;
     });
+    if (!isMade) {
+        showError(m_MainFrame, refusal);
+        return;
+    }
     if (provider->SaveOpfFile(path, false))
         m_MainFrame->AddFileToMenuFileList(path);
     else
@@ -217,13 +231,17 @@ bool CMainFrameImp::saveFileAs()
     const QString path = savePath(chosen);
     if (path.isEmpty())
         return false;
-    if (path == m_MainFrame->albumPath())
-        return saveFile();
-    // A complete save replaces the folder as well. Without its album it may still hold pictures.
+    // Complete, the open album gets copies of all files that it still looks for elsewhere.
     const bool isComplete = format == 0;
+    const bool isOpenAlbum = m_MainFrame->provider()->isOpenAlbum(path);
+    if (isOpenAlbum && !isComplete)
+        return saveFile();
+    if (isOpenAlbum && !mayReplaceChanged(path))
+        return false;
+    // A complete save replaces the folder as well. Without its album it may still hold pictures.
     const QString folder = QFileInfo(path).absolutePath() + '/' + PackageFolderName(path);
     const bool isFolderInTheWay = isComplete && QDir(folder).exists() && !QDir(folder).isEmpty();
-    if (QFileInfo::exists(path) || isFolderInTheWay) {
+    if (!isOpenAlbum && (QFileInfo::exists(path) || isFolderInTheWay)) {
         frmSaveReplace dialog(m_MainFrame);
         dialog.setFileName(QFileInfo::exists(path) ? path : folder);
         if (dialog.exec() != QDialog::Accepted)
@@ -235,16 +253,13 @@ bool CMainFrameImp::saveFileAs()
     std::unique_ptr<frmFolderSaving> note;
     if (!isComplete)
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));
-    // On a disk that ignores case, another spelling of the open album's name is the same file.
-    const bool savedInPlace = isSameFile(path, m_MainFrame->albumPath());
     const int left = m_MainFrame->bookView()->spread().left();
     if (!m_MainFrame->provider()->SaveOpfFile(path, isComplete)) {
         tellAlbumError();
         return false;
     }
-    if (isComplete) // its pages are read anew
-        m_MainFrame->bookView()->PostResetPages(std::max(left, 0));
-    if (!savedInPlace) {
+    m_MainFrame->bookView()->PostResetPages(std::max(left, 0)); // it has page files of its own now
+    if (!isOpenAlbum) {
         m_MainFrame->setAlbum(path, false);
         m_MainFrame->AddFileToMenuFileList(path);
     }

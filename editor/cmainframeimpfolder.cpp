@@ -86,8 +86,7 @@ void CMainFrameImp::impFolderOpen(bool ask, const QString &path, bool addToRecen
         m_MainFrame->AddFileToMenuFileList(folder);
 }
 
-// The front cover of a new album shows the album's name; an existing cover stays. Without a folder
-// of its own, the album shares the cover in the user's documents.
+// The front cover of a new album shows the album's name; an existing cover stays.
 void CMainFrameImp::CreateCoverFlpFile(const QString &folder, const QString &name, bool folderAlbum)
 {
     const QString base = withoutSeparator(folder);
@@ -96,8 +95,10 @@ void CMainFrameImp::CreateCoverFlpFile(const QString &folder, const QString &nam
     QString cover = coverFolder + '/' + CoverPageFile;
     if (QFileInfo::exists(cover))
         return;
-    if (!QDir().mkpath(coverFolder))
-        cover = DocumentsFolder() + '/' + CoverPageFile;
+    if (!QDir().mkpath(coverFolder) || !QFileInfo(coverFolder).isWritable())
+        cover = CoverPageElsewhere(coverFolder);
+    if (QFileInfo::exists(cover))
+        return;
     const std::optional<QString> pattern = ReadLocalText(AppFolder() + "/System/" + CoverPageFile);
     if (!pattern)
         return;

@@ -56,7 +56,7 @@ bool openUrl(const QString &url)
     return address.isValid() && QDesktopServices::openUrl(address);
 }
 
-bool MoveToTrash(const QString &path)
+bool MoveToTrash(const QString &path, QString *placeInTrash)
 {
     // Without a Trash Qt takes the working folder for one, where nobody would look for the file.
     // Where it can make no file, on a locked memory card or a full disk, it tries for ever.
@@ -65,5 +65,14 @@ bool MoveToTrash(const QString &path)
     const QString trash = trashFor(path);
     const QString note = QDir(path).dirName() + ".trashinfo"; // may be too long for a file's name
     return hasRoomForFile(trash + "/files") && hasRoomForFile(trash + "/info", note)
-        && QFile::moveToTrash(path);
+        && QFile::moveToTrash(path, placeInTrash);
+}
+
+bool TakeFromTrash(const QString &placeInTrash, const QString &path)
+{
+    const QFileInfo item(placeInTrash);
+    if (!QDir().rename(placeInTrash, path))
+        return false;
+    QFile::remove(item.path() + "/../info/" + item.fileName() + ".trashinfo");
+    return true;
 }

@@ -54,6 +54,11 @@ class AlbumSaveTest : public QObject
     std::unique_ptr<QTemporaryDir> m_folder;
     QString file(const QString &name) const { return m_folder->filePath(name); }
 
+    static QString inTrash(const QString &name)
+    {
+        return qEnvironmentVariable("XDG_DATA_HOME") + "/Trash/files/" + name;
+    }
+
     // An album package at path with these picture files as pages between two covers.
     void makeAlbum(const QString &path, const QStringList &pages) const
     {
@@ -508,6 +513,80 @@ private slots:
         QVERIFY(!QFileInfo::exists(file(".A_opf_files.new")));
     }
 
+    // All else of the album stays where it is.
+    void albumsWithLinksShareNoPages()
+    {
+        writeFile(file("photos/a.jpg"), "a");
+        writeFile(file("photos/a.flp"), "a.jpg");
+        writeFile(file("New_opf_files/a.flp"), "another album's");
+        makeAlbum(file("Old.opf"), {"photos/a.flp", "photos/a.jpg"});
+        makeAlbum(file("New.opf"), {"New_opf_files/a.flp"});
+        const QByteArray replaced = readFile(file("New.opf"));
+        TestAlbum album;
+        QVERIFY(album.open(file("Old.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("New.opf"), false));
+        const QString own = file("New_opf_files/a1.flp");
+        QCOMPARE(album.pages()->children[0]->url, own);
+        QCOMPARE(hrefs(file("New.opf")),
+                 QStringList({"New_opf_files/a1.flp", file("photos/a.jpg")}));
+        QCOMPARE(readFile(own), file("photos/a.jpg").toUtf8());
+        QCOMPARE(readFile(file("New_opf_files/a.flp")), "another album's");
+        QCOMPARE(readFile(inTrash("New.opf")), replaced);
+
+        QVERIFY(album.provider.SaveOpfFile(file("New.opf"), false)); // its own name now
+        QCOMPARE(filesBelow(file("New_opf_files")).size(), 2);
+    }
+
+    void aReplacedAlbumGoesToTheTrash()
+    {
+        writeFile(file("Trip_opf_files/only.jpg"), "only");
+        makeAlbum(file("Trip.opf"), {"Trip_opf_files/only.jpg"});
+        const QByteArray replaced = readFile(file("Trip.opf"));
+        writeFile(file("a.jpg"), "a");
+        makeAlbum(file("A.opf"), {"a.jpg", "Trip_opf_files/only.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        const auto before = filesBelow(m_folder->path());
+
+        const QByteArray trash = qgetenv("XDG_DATA_HOME");
+        QVERIFY(QDir(trash).removeRecursively());
+        writeFile(trash, "no folder");
+        QVERIFY(!album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QVERIFY(album.provider.error().contains("could not be moved to the Trash"));
+        QCOMPARE(filesBelow(m_folder->path()), before);
+        QVERIFY(QFile::remove(trash));
+
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QCOMPARE(readFile(inTrash("Trip.opf")), replaced);
+        QCOMPARE(readFile(inTrash("Trip_opf_files/only.jpg")), "only");
+        QCOMPARE(filesBelow(file("Trip_opf_files")).keys(), QStringList({"a.jpg", "only.jpg"}));
+
+        // Onto its own name: what was added since comes along, and what no page shows stays.
+        const auto inTrashBefore = filesBelow(trash);
+        writeFile(file("b.jpg"), "b");
+        writeFile(file("Trip_opf_files/unused.jpg"), "unused");
+        album.pages()->add(PageFile, file("b.jpg"));
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QCOMPARE(filesBelow(file("Trip_opf_files")).keys(),
+                 QStringList({"a.jpg", "b.jpg", "only.jpg", "unused.jpg"}));
+        QCOMPARE(filesBelow(trash), inTrashBefore);
+    }
+
+    void backgroundsFollowTheirPictures()
+    {
+        makePicture(file("b & c.jpg"));
+        makeAlbum(file("A.opf"), {"b &amp; c.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        album.settings.bookBackground->texture = file("b & c.jpg");
+        QVERIFY(album.provider.Save(file("A.opf")));
+        QDir().mkpath(file("papers"));
+        QVERIFY(QFile::rename(file("b & c.jpg"), file("papers/d.jpg")));
+        QVERIFY(CopfFile::FollowMoves(file("A.opf"), {file("b & c.jpg"), file("papers/d.jpg")}));
+        QVERIFY(album.open(file("A.opf")));
+        QCOMPARE(album.settings.bookBackground->texture, file("papers/d.jpg"));
+    }
+
     void anotherProgramIsAtWork()
     {
         makeAlbum(file("source.opf"), {});
@@ -584,6 +663,9 @@ int main(int argc, char **argv)
     QCoreApplication app(argc, argv);
     if (argc == 3 && !qstrcmp(argv[1], "--save"))
         saveForEver(argv[2]);
+    const QTemporaryDir data; // on its own disk files go to the user's Trash
+    qputenv("HOME", data.path().toUtf8());
+    qputenv("XDG_DATA_HOME", data.filePath("data").toUtf8());
     AlbumSaveTest test;
     return QTest::qExec(&test, argc, argv);
 }

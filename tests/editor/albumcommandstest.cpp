@@ -95,6 +95,25 @@ private slots:
         QCOMPARE(readFile(cover), "kept");
     }
 
+    // Where nothing can be written, as on a locked memory card.
+    void lockedFoldersHaveTheirOwnCovers()
+    {
+        for (const char *name : {"Sea", "Lake"}) {
+            makePicture(path(name) + "/a.jpg");
+            writeFile(path(name) + "/lorvaln_opf_files", "no folder");
+        }
+        const auto cover = [this](const QString &name) {
+            m_commands->impFolderOpen(false, path(name), false);
+            return contentUrl(m_window->document()->frontCover());
+        };
+        const QString first = cover("Sea");
+        QVERIFY(readFile(first).contains("Sea"));
+        writeFile(first, "edited");
+        QVERIFY(readFile(cover("Lake")).contains("Lake"));
+        QCOMPARE(cover("Sea"), first);
+        QCOMPARE(readFile(first), "edited");
+    }
+
     void savePath_data()
     {
         QTest::addColumn<QString>("chosen");
