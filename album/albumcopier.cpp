@@ -150,6 +150,16 @@ void AlbumCopier::chooseNames()
                 add(link, Use::Linked);
         }
     }
+    // Another file may have got the name of one that stays behind: no link shall lead there.
+    for (const Copy &copy : m_copies) {
+        const QString folder = QFileInfo(copy.source).absolutePath();
+        for (const QString &link : copy.files.links) {
+            const QFileInfo file(QDir::cleanPath(link));
+            if (nameOf(link).isEmpty() && !m_nameOfAbsent.contains(link) && file.path() == folder
+                && m_taken.contains(file.fileName().toCaseFolded()))
+                m_nameOfAbsent.insert(link, freeName(file.fileName()));
+        }
+    }
 }
 
 // Gives a file its name, unless it is none, or has one already. Those of the list each have their
@@ -172,6 +182,8 @@ void AlbumCopier::add(const QString &path, Use use, int place)
         const auto files = filesOfPage(copy.source);
         isThere = files.has_value();
         copy.files = files.value_or(PageFiles());
+        if (use == Use::Linked) // no page of the album: it may take no files from elsewhere
+            copy.files = {{}, {}, copy.files.files + copy.files.masks + copy.files.links};
     }
     if (isThere) {
         copy.name = newName(copy.source, use);
@@ -189,9 +201,11 @@ void AlbumCopier::add(const QString &path, Use use, int place)
 bool AlbumCopier::comesAlong(const QString &file)
 {
     const QFileInfo info(file);
-    if (!isMedia(file) || !info.isFile() || !info.isReadable())
-        return false;
     const QString path = info.canonicalFilePath();
+    // What lies among an album's files is its own, and would go with them when they are replaced.
+    const bool isOwn = path.contains("_opf_files/", Qt::CaseInsensitive);
+    if (!(isOwn || isMedia(file)) || !info.isFile() || !info.isReadable())
+        return false;
     return std::ranges::any_of(m_albumFolders, [&path](const QString &folder) {
         return path.startsWith(folder.endsWith('/') ? folder : folder + '/');
     });
@@ -268,7 +282,10 @@ QString AlbumCopier::freeName(const QString &wanted)
 // A file that cannot be copied stays where it is; a disk that takes no more ends the save.
 bool AlbumCopier::copyTo(const QString &source, const QString &target)
 {
-    const auto newLink = [this](const QString &file) { return nameOf(file); };
+    const auto newLink = [this](const QString &file) {
+        const QString name = nameOf(file);
+        return name.isEmpty() ? m_nameOfAbsent.value(file) : name;
+    };
     const auto newName = [this](const QString &file) {
         const QString name = nameOf(file);
         return name.isEmpty() ? file : name;

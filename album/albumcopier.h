@@ -91,6 +91,7 @@ private:
     QHash<QString, int> m_lastNumber; // by taken name
     std::vector<Copy> m_copies;
     QHash<QString, QString> m_nameOf; // by canonical path; empty: it is missing
+    QHash<QString, QString> m_nameOfAbsent; // by what a link leads to, where its name is taken
     bool m_cannotWrite = false;
     std::atomic<bool> m_stopped = false;
 

@@ -165,19 +165,32 @@ private slots:
             (QStringList {"Rome 12_30_.jpg", longName.sliced(1).replace(".", "1."), longName}));
     }
 
+    // What they link to comes along; a missing picture is not replaced by another of its name. The
+    // second save replaces the folder that the files lie in.
     void completeSaveOfWebPages()
     {
-        writeFile(file("s/site/a.html"), "<img src=../b.jpg><a href=c.html#d>");
-        writeFile(file("s/site/c.html"), "<a href=a.html>");
-        writeFile(file("s/b.jpg"), "1");
-        makeAlbum(file("s/s.opf"), {"site/a.html"});
-        TestAlbum album;
-        QVERIFY(album.open(file("s/s.opf")));
-        QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
-        QCOMPARE(filesBelow(file("T_opf_files")),
-                 (QMap<QString, QByteArray> {{"a.html", "<img src=b.jpg><a href=c.html#d>"},
-                                             {"b.jpg", "1"},
-                                             {"c.html", "<a href=a.html>"}}));
+        writeFile(file("s_opf_files/site/a.html"),
+                  "<img src=../b.jpg><img src=b.jpg><a href=c.html#d><a href=f.flp>");
+        writeFile(file("s_opf_files/site/c.html"), "<a href=a.html><a href=e.pdf>");
+        writeFile(file("s_opf_files/site/e.pdf"), "2");
+        writeFile(file("s_opf_files/site/f.flp"), "g.jpg");
+        writeFile(file("s_opf_files/site/g.jpg"), "3");
+        writeFile(file("s_opf_files/b.jpg"), "1");
+        makeAlbum(file("s.opf"), {"s_opf_files/site/a.html"});
+        for (int save = 1; save <= 2; ++save) {
+            TestAlbum album;
+            QVERIFY(album.open(file("s.opf")));
+            QVERIFY(album.provider.SaveOpfFile(file("s.opf"), true));
+            QCOMPARE(
+                filesBelow(file("s_opf_files")),
+                (QMap<QString, QByteArray> {
+                    {"a.html", "<img src=b.jpg><img src=b1.jpg><a href=c.html#d><a href=f.flp>"},
+                    {"b.jpg", "1"},
+                    {"c.html", "<a href=a.html><a href=e.pdf>"},
+                    {"e.pdf", "2"},
+                    {"f.flp", "g.jpg"},
+                    {"g.jpg", "3"}}));
+        }
     }
 
     // What the file does not say of a page is the album's default.
