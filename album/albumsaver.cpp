@@ -259,7 +259,7 @@ QStringList AlbumSaver::unlistedFiles() const
     for (const QString &file : m_files)
         listed.insert(QFileInfo(FindFile(file)).canonicalFilePath());
     QStringList files;
-    QDirIterator all(filesFolder(), QDir::Files, QDirIterator::Subdirectories);
+    QDirIterator all(filesFolder(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (all.hasNext()) {
         const QString file = all.next();
         if (!listed.contains(all.fileInfo().canonicalFilePath()))
@@ -286,8 +286,9 @@ bool AlbumSaver::copyFiles(const QStringList &files)
 
     // What could not be copied out of the old folder would go with it. The disk may ignore case.
     for (const QString &file : m_copier->missingFiles()) {
-        if (FindFile(file).startsWith(filesFolder(), Qt::CaseInsensitive)
-            && QFileInfo::exists(FindFile(file))) {
+        const QFileInfo present(FindFile(file)); // or a link to a disk that is not there now
+        if (present.filePath().startsWith(filesFolder(), Qt::CaseInsensitive)
+            && (present.exists() || present.isSymLink())) {
             m_error = tr("Cannot open file %1").arg(file);
             return false;
         }

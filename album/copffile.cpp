@@ -220,7 +220,7 @@ bool CopfFile::FollowMoves(const QString &path, const MovedFiles &files)
     // Files of the manifest, and those behind "texture:" in the album's backgrounds. A page's own
     // background names the manifest there.
     static const QRegularExpression reference(
-        R"re(\bhref\s*=\s*"([^"]*)"|\btexture\s*:\s*([^"]*?)(?:\s+tiled\s*:\s*\w+)?\s*")re");
+        R"re(\bhref\s*=\s*"([^"]*)"|\btexture\s*:\s*([^"<]*?)(?:\s+tiled\s*:\s*\w+)?\s*")re");
     QByteArray result;
     qsizetype copied = 0;
     const QString bytes = QString::fromLatin1(text); // one character for each

@@ -34,7 +34,9 @@ bool ReplacedAlbum::moveToTrash(bool withFolder)
         m_moved.append(moved);
     }
     // The new package takes its place at one stroke: whenever the program is stopped, there is one.
-    if (!m_moved.isEmpty() && m_moved.last().path == m_packagePath) {
+    // A link stays away, or the new one would be written over the album that it leads to.
+    if (!m_moved.isEmpty() && m_moved.last().path == m_packagePath
+        && !QFileInfo(m_moved.last().placeInTrash).isSymLink()) {
         const QString &place = m_moved.last().placeInTrash;
         std::error_code error;
         std::filesystem::create_hard_link(place.toStdString(), m_packagePath.toStdString(), error);

@@ -235,7 +235,7 @@ bool CMainFrameImp::saveFileAs()
     const bool isComplete = format == 0;
     const bool isOpenAlbum = m_MainFrame->provider()->isOpenAlbum(path);
     if (isOpenAlbum && !isComplete)
-        return saveFile();
+        return m_MainFrame->isFolderAlbum() ? saveFolder() : saveFile();
     if (isOpenAlbum && !mayReplaceChanged(path))
         return false;
     // A complete save replaces the folder as well. Without its album it may still hold pictures.

@@ -578,11 +578,45 @@ private slots:
         const auto inTrashBefore = filesBelow(trash);
         writeFile(file("b.jpg"), "b");
         writeFile(file("Trip_opf_files/unused.jpg"), "unused");
+        writeFile(file("Trip_opf_files/.hidden.jpg"), "hidden");
         album.pages()->add(PageFile, file("b.jpg"));
         QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
         QCOMPARE(filesBelow(file("Trip_opf_files")).keys(),
-                 QStringList({"a.jpg", "b.jpg", "only.jpg", "unused.jpg"}));
+                 QStringList({".hidden.jpg", "a.jpg", "b.jpg", "only.jpg", "unused.jpg"}));
         QCOMPARE(filesBelow(trash), inTrashBefore);
+    }
+
+    // Its picture may lie on a stick that is not there now.
+    void aLinkInTheAlbumsFolderIsNotLost()
+    {
+        QDir().mkpath(file("Trip_opf_files"));
+        QVERIFY(QFile::link(file("stick/a.jpg"), file("Trip_opf_files/a.jpg")));
+        makeAlbum(file("Trip.opf"), {"Trip_opf_files/a.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("Trip.opf")));
+        QVERIFY(!album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QVERIFY(QFileInfo(file("Trip_opf_files/a.jpg")).isSymLink());
+    }
+
+    void theAlbumBehindAReplacedLinkStays_data()
+    {
+        QTest::addColumn<bool>("complete");
+        QTest::newRow("links only") << false;
+        QTest::newRow("complete") << true;
+    }
+    void theAlbumBehindAReplacedLinkStays()
+    {
+        QFETCH(bool, complete);
+        writeFile(file("a.jpg"), "a");
+        makeAlbum(file("A.opf"), {"a.jpg"});
+        makeAlbum(file("far/Real.opf"), {"b.jpg"});
+        const QByteArray real = readFile(file("far/Real.opf"));
+        QVERIFY(QFile::link(file("far/Real.opf"), file("Link.opf")));
+        TestAlbum album;
+        QVERIFY(album.open(file("A.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("Link.opf"), complete));
+        QCOMPARE(readFile(file("far/Real.opf")), real);
+        QVERIFY(readFile(file("Link.opf")).contains("a.jpg"));
     }
 
     void backgroundsFollowTheirPictures()

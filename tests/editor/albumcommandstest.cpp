@@ -156,6 +156,16 @@ private slots:
         QVERIFY(readFile(second) != secondText);
     }
 
+    void folderAlbumIsSavedAsItself()
+    {
+        makePicture(path("Trip/a.jpg"));
+        m_commands->impFolderOpen(false, path("Trip"), false);
+        Answers answers({choose({path("Trip/lorvaln.opf")})});
+        m_commands->impFileSaveAs();
+        QVERIFY(answers.allAnswered());
+        QVERIFY(readFile(path("Trip/lorvaln.opf")).contains("a.jpg"));
+    }
+
     void albumStaysWhenTheNextCannotBeOpened()
     {
         makeAlbum("Trip");
