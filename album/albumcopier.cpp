@@ -127,9 +127,12 @@ void AlbumCopier::chooseNames()
 {
     m_names.resize(m_files.size());
     for (const bool isPage : {false, true}) {
-        for (int i = 0; i < m_files.size(); ++i) {
-            if (isPageFile(m_files[i]) == isPage)
-                add(m_files[i], Use::Listed, i);
+        for (const bool isOwn : {true, false}) {
+            for (int i = 0; i < m_files.size(); ++i) {
+                const bool keepsName = !m_ownFolder.isEmpty() && m_files[i].startsWith(m_ownFolder);
+                if (isPageFile(m_files[i]) == isPage && keepsName == isOwn)
+                    add(m_files[i], Use::Listed, i);
+            }
         }
     }
     // Pages may bring other pages with them, and a damaged one may name itself.

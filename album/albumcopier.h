@@ -26,6 +26,9 @@ public:
     AlbumCopier(const QString &folder, const QStringList &files, const QString &albumFolder);
     virtual ~AlbumCopier() = default;
 
+    // Files that lie in this folder choose their names first: other albums may show them there.
+    void keepNamesIn(const QString &folder) { m_ownFolder = folder; }
+
     Result run();
     void stop() { m_stopped = true; } // after the file that is being copied
 
@@ -82,6 +85,7 @@ private:
 
     const QString m_folder; // ends with "/"
     const QStringList m_files;
+    QString m_ownFolder; // ends with "/"
     QSet<QString> m_albumFolders; // canonical paths
     QHash<QString, QString> m_foldersOfPages; // the album's folder, by that of the page
     QStringList m_names;

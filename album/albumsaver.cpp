@@ -278,6 +278,7 @@ bool AlbumSaver::copyFiles(const QStringList &files)
         return false;
     }
     m_copier = std::make_unique<AlbumCopier>(folder, files, m_basePath);
+    m_copier->keepNamesIn(filesFolder());
     std::unique_ptr<ISaveProgress> window;
     if (const auto &create = albumServices().createSaveProgress)
         window = create(countOf(files), sizeOf(files), QDir(folderOf(m_path)).dirName());

@@ -586,6 +586,19 @@ private slots:
         QCOMPARE(filesBelow(trash), inTrashBefore);
     }
 
+    // Albums that were saved as links show them there.
+    void picturesInTheAlbumsFolderKeepTheirNames()
+    {
+        writeFile(file("a.jpg"), "added");
+        writeFile(file("Trip_opf_files/a.jpg"), "own");
+        makeAlbum(file("Trip.opf"), {"a.jpg", "Trip_opf_files/a.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("Trip.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QCOMPARE(readFile(file("Trip_opf_files/a.jpg")), "own");
+        QCOMPARE(readFile(file("Trip_opf_files/a1.jpg")), "added");
+    }
+
     // Its picture may lie on a stick that is not there now.
     void aLinkInTheAlbumsFolderIsNotLost()
     {
