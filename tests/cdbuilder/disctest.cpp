@@ -62,7 +62,7 @@ private slots:
     {
         const auto heights = [] {
             QList<qreal> heights;
-            for (const char *family : {"Times", "Helvetica", "Courier"}) {
+            for (const char *family : {"Times", "Helvetica", "Courier", "Arial"}) {
                 for (const bool isBold : {false, true}) {
                     QFont font(family, 28);
                     font.setBold(isBold);
@@ -77,8 +77,10 @@ private slots:
         QVERIFY(!fonts.isEmpty());
         for (const QString &file : fonts.entryList(QDir::Files)) {
             const int font = QFontDatabase::addApplicationFont(fonts.filePath(file));
-            for (const QString &family : QFontDatabase::applicationFontFamilies(font))
-                QFont::insertSubstitution(file.section('-', 0, 0), family);
+            for (const QString &family : QFontDatabase::applicationFontFamilies(font)) {
+                for (const QString &name : file.section('-', 0, 0).split(','))
+                    QFont::insertSubstitution(name, family);
+            }
         }
         QCOMPARE(heights(), expected);
     }

@@ -27,15 +27,17 @@ namespace
 
 constexpr int KeptThumbnails = 4000; // 20 KB each
 
-// The disc brings what stood for Times, Helvetica and Courier where it was made: with other fonts
-// texts would take more room than they have. Its files are named after them.
+// The disc brings what stood for the usual fonts where it was made: with others texts would take
+// more room than they have. Its files are named after the fonts for which they stand.
 void loadFonts()
 {
     const QDir folder(AppFolder() + QStringLiteral("/fonts"));
     for (const QString &file : folder.entryList(QDir::Files)) {
         const int font = QFontDatabase::addApplicationFont(folder.filePath(file));
-        for (const QString &family : QFontDatabase::applicationFontFamilies(font))
-            QFont::insertSubstitution(file.section(u'-', 0, 0), family);
+        for (const QString &family : QFontDatabase::applicationFontFamilies(font)) {
+            for (const QString &name : file.section(u'-', 0, 0).split(u','))
+                QFont::insertSubstitution(name, family);
+        }
     }
 }
 
