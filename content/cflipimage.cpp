@@ -216,14 +216,21 @@ void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
     y = std::max(y, 0) * density();
     const int width = std::min(source.width(), m_image.width() - x);
     const int height = std::min(source.height(), m_image.height() - y);
+    const bool isSoft = source.format() == QImage::Format_ARGB32;
     const QImage words = withWords(source);
     const QRect target = QRect(x, y, width, height) & inDots(drawable(), density());
     for (int i = target.top(); i <= target.bottom(); ++i) {
         const QRgb *const from = row(words, i - y) - x;
         QRgb *const to = row(m_image, i);
         for (int j = target.left(); j <= target.right(); ++j) {
-            if ((from[j] & ColourMask) != (key & ColourMask))
-                to[j] = from[j] & ColourMask;
+            if ((from[j] & ColourMask) == (key & ColourMask))
+                continue;
+            const int alpha = isSoft ? qAlpha(from[j]) : 255;
+            const auto mixed = [alpha](int over, int under) {
+                return (over * alpha + under * (255 - alpha)) / 255;
+            };
+            to[j] = qRgba(mixed(qRed(from[j]), qRed(to[j])), mixed(qGreen(from[j]), qGreen(to[j])),
+                          mixed(qBlue(from[j]), qBlue(to[j])), 0);
         }
     }
 }

@@ -33,9 +33,10 @@ QImage labelPicture(const QString &text, const CTextType &style, int density)
 {
     const QFont font = style.font.value_or(QFont());
     const QSize size = QFontMetrics(font).boundingRect(text).size() + QSize(2, 2);
-    QImage label(size * density, QImage::Format_RGB32);
+    // Letters have soft edges: only by their alpha they look well on any paper.
+    QImage label(size * density, QImage::Format_ARGB32_Premultiplied);
     label.setDevicePixelRatio(density);
-    label.fill(style.transparent ? QColor(Qt::white) : QColor::fromRgb(style.backColour));
+    label.fill(style.transparent ? QColor(Qt::transparent) : QColor::fromRgb(style.backColour));
 
     QPainter painter(&label);
     const QRect frame(0, 0, size.width() - 1, size.height() - 1);
@@ -47,7 +48,8 @@ QImage labelPicture(const QString &text, const CTextType &style, int density)
     painter.setPen(colour);
     painter.setFont(font);
     painter.drawText(QRect({0, 0}, size), Qt::AlignCenter | Qt::TextDontClip, text);
-    return label;
+    painter.end();
+    return label.convertToFormat(style.transparent ? QImage::Format_ARGB32 : QImage::Format_RGB32);
 }
 
 } // namespace
