@@ -1,7 +1,7 @@
 #include "album/packagefolder.h"
 
 #include "Kernel/files.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>

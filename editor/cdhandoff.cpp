@@ -1,6 +1,6 @@
 #include "editor/cdhandoff.h"
 
-#include "platform/openfile.h"
+#include "platform/trash.h"
 
 #include <QDir>
 #include <QFileInfo>

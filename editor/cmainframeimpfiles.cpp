@@ -26,7 +26,7 @@
 #include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
 #include "platform/filecopy.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 
 #include <QColorSpace>
 #include <QDateTime>

@@ -13,7 +13,7 @@
 #include "flip/ccustomflipview.h"
 #include "Kernel/files.h"
 #include "pageeditor/cpwflp.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 #include "rtf/richtext.h"
 
 #include <QCheckBox>

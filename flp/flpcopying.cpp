@@ -2,7 +2,7 @@
 
 #include "flp/cutil.h"
 #include "Kernel/files.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 
 #include <QDir>
 #include <QFile>

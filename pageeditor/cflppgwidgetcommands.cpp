@@ -16,7 +16,7 @@
 #include "Kernel/files.h"
 #include "Kernel/pictures.h"
 #include "pageeditor/cpwflp.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 #include "rtf/richtext.h"
 #include "rtf/rtfeditfield.h"
 

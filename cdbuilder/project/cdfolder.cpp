@@ -3,7 +3,7 @@
 #include "cdbuilder/export/cdcopier.h"
 #include "cdbuilder/format/cinifile.h"
 #include "Kernel/files.h"
-#include "platform/openfile.h"
+#include "platform/trash.h"
 
 #include <QCoreApplication>
 #include <QDir>

@@ -1,4 +1,4 @@
-#include "platform/openfile.h"
+#include "platform/trash.h"
 #include "tests/support/files.h"
 
 #include <QFileInfo>
@@ -30,6 +30,25 @@ private slots:
         const QString trash = home.filePath("data/Trash");
         QCOMPARE(readFile(expected ? trash + "/files/" + name : file), "photograph");
         QVERIFY(!(QFileInfo(trash).permissions() & (QFile::ReadGroup | QFile::ReadOther)));
+    }
+
+    void tellsTheOldPlaces()
+    {
+        const QTemporaryDir home;
+        qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
+        const QString file = home.filePath("50% \u00fc.jpg");
+        for (const char *text : {"first", "second"}) {
+            writeFile(file, text);
+            QVERIFY(MoveToTrash(file));
+        }
+        const QString trash = home.filePath("data/Trash");
+        QCOMPARE(readFile(trash + "/files/50% \u00fc.2.jpg"), "second");
+        for (const char *name : {"50% \u00fc.jpg", "50% \u00fc.2.jpg"}) {
+            const QByteArray note = readFile(trash + "/info/" + name + ".trashinfo");
+            QVERIFY2(note.startsWith("[Trash Info]\nPath=" + home.path().toUtf8()
+                                     + "/50%25%20%C3%BC.jpg\nDeletionDate="),
+                     note.constData());
+        }
     }
 };
 QTEST_GUILESS_MAIN(TrashTest)
