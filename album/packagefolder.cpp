@@ -49,7 +49,7 @@ void putFolderInPlace(const QString &packagePath, const Folders &folders)
         const bool isFinished = QFileInfo::exists(waitingText(folders.next));
         // The folder of another album is in the Trash already. Its package belongs there, too.
         if (isFinished && !QFileInfo::exists(folders.previous))
-            MoveToTrash(packagePath);
+            CopyToTrash(packagePath);
         if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
             return;
     }

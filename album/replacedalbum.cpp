@@ -1,13 +1,10 @@
 #include "album/replacedalbum.h"
 
 #include "album/packagefolder.h"
-#include "Kernel/files.h"
 #include "platform/trash.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
-
-#include <filesystem>
 
 ReplacedAlbum::ReplacedAlbum(const QString &packagePath)
     : m_packagePath(packagePath)
@@ -16,34 +13,31 @@ ReplacedAlbum::ReplacedAlbum(const QString &packagePath)
 
 ReplacedAlbum::~ReplacedAlbum()
 {
-    for (const Moved &moved : m_moved) // unless it is there
-        TakeFromTrash(moved.placeInTrash, moved.path);
+    if (!m_folderInTrash.isEmpty())
+        TakeFromTrash(m_folderInTrash, AlbumFilesFolder(m_packagePath));
+    if (m_packageInTrash.isEmpty())
+        return;
+    if (QFileInfo::exists(m_packagePath))
+        RemoveFromTrash(m_packageInTrash);
+    else
+        TakeFromTrash(m_packageInTrash, m_packagePath);
 }
 
 bool ReplacedAlbum::moveToTrash(bool withFolder)
 {
-    QStringList paths {m_packagePath};
-    if (withFolder)
-        paths.prepend(AlbumFilesFolder(m_packagePath));
-    for (const QString &path : paths) {
-        if (!QFileInfo::exists(path))
-            continue;
-        Moved moved {path, {}};
-        if (!MoveToTrash(path, &moved.placeInTrash))
-            return false;
-        m_moved.append(moved);
-    }
-    // The new package takes its place at one stroke: whenever the program is stopped, there is one.
-    // A link stays away, or the new one would be written over the album that it leads to.
-    if (!m_moved.isEmpty() && m_moved.last().path == m_packagePath
-        && !QFileInfo(m_moved.last().placeInTrash).isSymLink()) {
-        const QString &place = m_moved.last().placeInTrash;
-        std::error_code error;
-        std::filesystem::create_hard_link(place.toStdString(), m_packagePath.toStdString(), error);
-        if (error)
-            copyfile(place, m_packagePath);
-    }
-    return true;
+    // A link does not stay, or the new package would be written over the album that it leads to.
+    const QFileInfo package(m_packagePath);
+    const auto put = package.isSymLink() ? MoveToTrash : CopyToTrash;
+    if (package.exists() && !put(m_packagePath, &m_packageInTrash))
+        return false;
+    const QString folder = AlbumFilesFolder(m_packagePath);
+    return !withFolder || !QFileInfo::exists(folder) || MoveToTrash(folder, &m_folderInTrash);
+}
+
+void ReplacedAlbum::leaveInTrash()
+{
+    m_packageInTrash.clear();
+    m_folderInTrash.clear();
 }
 
 QString ReplacedAlbum::refusal() const

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QList>
 #include <QString>
 
 // An album whose name another one gets. It goes to the Trash, package and folder under their own
-// names, and comes back unless the new one is finished.
+// names, and comes back unless the new one is finished. The package also stays in its place until
+// the new one takes that: whenever the program is stopped, there is one.
 class ReplacedAlbum
 {
 public:
@@ -14,16 +14,12 @@ public:
 
     // False: the Trash does not take it, and it is as it was. True also when there is none.
     bool moveToTrash(bool withFolder);
-    void leaveInTrash() { m_moved.clear(); }
+    void leaveInTrash();
 
     QString refusal() const; // what the user must hear then
 
 private:
-    struct Moved {
-        QString path;
-        QString placeInTrash;
-    };
-
     const QString m_packagePath;
-    QList<Moved> m_moved;
+    QString m_packageInTrash; // empty: nothing of it is there
+    QString m_folderInTrash;
 };

@@ -1,5 +1,7 @@
 #include "platform/trash.h"
 
+#include "platform/filecopy.h"
+
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
@@ -122,11 +124,50 @@ bool moveFile(const QString &from, const QString &to)
     return rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0;
 }
 
+// A second name for the same file, or where the disk has none, as on memory cards, a real copy.
+bool copyFile(const QString &from, const QString &to)
+{
+    if (link(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
+        return true;
+    QFile copy(to);
+    if (QFileInfo(from).isFile() && copyFileFast(from, to) == FileCopy::Done
+        && copy.open(QIODevice::ReadWrite) && syncFile(copy.handle())) {
+        copy.setFileTime(QFileInfo(from).lastModified(), QFileDevice::FileModificationTime);
+        return true;
+    }
+    copy.remove();
+    return false;
+}
+
 } // namespace
 
 bool MoveToTrash(const QString &path, QString *placeInTrash)
 {
     return putIntoTrash(path, placeInTrash, moveFile);
+}
+
+bool CopyToTrash(const QString &path, QString *placeInTrash)
+{
+    return putIntoTrash(path, placeInTrash, copyFile);
+}
+
+bool SwapIntoTrash(const QString &folder, const QString &newFolder)
+{
+    return putIntoTrash(folder, nullptr, [&](const QString &from, const QString &to) {
+        if (moveFile(newFolder, to)) { // then both change places
+            if (renameat2(AT_FDCWD, QFile::encodeName(to).constData(), AT_FDCWD,
+                          QFile::encodeName(from).constData(), RENAME_EXCHANGE)
+                == 0)
+                return true;
+            moveFile(to, newFolder);
+        }
+        if (!moveFile(from, to))
+            return false;
+        if (moveFile(newFolder, from))
+            return true;
+        moveFile(to, from);
+        return false;
+    });
 }
 
 bool TakeFromTrash(const QString &placeInTrash, const QString &path)
@@ -135,4 +176,10 @@ bool TakeFromTrash(const QString &placeInTrash, const QString &path)
         return false;
     QFile::remove(noteOf(placeInTrash));
     return true;
+}
+
+void RemoveFromTrash(const QString &placeInTrash)
+{
+    if (QFile::remove(placeInTrash))
+        QFile::remove(noteOf(placeInTrash));
 }

@@ -48,11 +48,9 @@ bool copyTemplate(const QString &cdFolder)
     return true;
 }
 
+// Without a Trash, only what is a CD project for certain.
 bool removeOldFolder(const QString &cdFolder)
 {
-    if (MoveToTrash(cdFolder))
-        return true;
-    // Without a Trash, only what is a CD project for certain.
     const QString project = cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd";
     return QFileInfo(project).isFile() && removeFolder(cdFolder);
 }
@@ -79,7 +77,10 @@ QString MakeCdFolder(const QString &folder)
     if (!QDir().mkpath(workshop) || !copyTemplate(fresh) || !QDir().mkpath(project + "/Albums")
         || !QDir().mkpath(project + "/Overview"))
         return end(tr("The files of the CD could not be written to %1.").arg(folder));
-    if (QFileInfo::exists(cdFolder) && !removeOldFolder(cdFolder))
+    const bool isOther = QFileInfo::exists(cdFolder);
+    if (isOther && SwapIntoTrash(cdFolder, fresh))
+        return end({});
+    if (isOther && !removeOldFolder(cdFolder))
         return end(tr("The folder %1 could not be moved to the Trash.").arg(cdFolder));
     if (!QDir().rename(fresh, cdFolder))
         return end(tr("The folder %1 could not be made.").arg(cdFolder));

@@ -1,6 +1,7 @@
 #include "../support/limitedfilesize.h"
 #include "album/albumservices.h"
 #include "album/packagefolder.h"
+#include "album/replacedalbum.h"
 #include "albumfixture.h"
 
 #include <QElapsedTimer>
@@ -573,6 +574,14 @@ private slots:
         QCOMPARE(readFile(inTrash("Trip.opf")), replaced);
         QCOMPARE(readFile(inTrash("Trip_opf_files/only.jpg")), "only");
         QCOMPARE(filesBelow(file("Trip_opf_files")).keys(), QStringList({"a.jpg", "only.jpg"}));
+
+        // Whenever a program is stopped, there is an album of that name.
+        {
+            ReplacedAlbum album(file("Trip.opf"));
+            const auto whole = filesBelow(m_folder->path());
+            QVERIFY(album.moveToTrash(false));
+            QCOMPARE(filesBelow(m_folder->path()), whole);
+        }
 
         // Onto its own name: what was added since comes along, and what no page shows stays.
         const auto inTrashBefore = filesBelow(trash);
