@@ -200,10 +200,26 @@ bool CMainFrameImp::saveFile()
         tellAlbumError();
         return false;
     }
-    if (!arePagesSaved)
+    if (!arePagesSaved) {
+        tellUnsavedPages();
         return false;
+    }
     m_MainFrame->setModified(false);
     return true;
+}
+
+bool CMainFrameImp::saveInPlace()
+{
+    return m_MainFrame->isFolderAlbum() ? saveFolder() : saveFile();
+}
+
+void CMainFrameImp::tellUnsavedPages()
+{
+    if (!QApplication::activeModalWidget()) { // the page tells it once
+        showMessage(m_MainFrame,
+                    tr("The changes of a page could not be saved. \"Save As\" can put the album "
+                       "into another place, together with them."));
+    }
 }
 
 void CMainFrameImp::impFileSave()
@@ -235,7 +251,7 @@ bool CMainFrameImp::saveFileAs()
     const bool isComplete = format == 0;
     const bool isOpenAlbum = m_MainFrame->provider()->isOpenAlbum(path);
     if (isOpenAlbum && !isComplete)
-        return m_MainFrame->isFolderAlbum() ? saveFolder() : saveFile();
+        return saveInPlace();
     if (isOpenAlbum && !mayReplaceChanged(path))
         return false;
     // A complete save replaces the folder as well. Without its album it may still hold pictures.
@@ -266,7 +282,7 @@ bool CMainFrameImp::saveFileAs()
     m_MainFrame->setModified(!arePagesSaved);
     m_MainFrame->setMenuToolBarState();
     tellAlbumError(); // a complete save may lack files
-    return arePagesSaved;
+    return arePagesSaved || saveInPlace(); // there may be room for the others now
 }
 
 void CMainFrameImp::impFileSaveAs()
@@ -285,9 +301,7 @@ bool CMainFrameImp::CheckSavingBook()
         if (answer == QDialog::Rejected)
             return false;
         const auto save = [&] {
-            return isFolder                          ? saveFolder()
-                : m_MainFrame->albumPath().isEmpty() ? saveFileAs()
-                                                     : saveFile();
+            return m_MainFrame->albumPath().isEmpty() ? saveFileAs() : saveInPlace();
         };
         if (answer == QDialog::Accepted && !save())
             return false;

@@ -92,6 +92,8 @@ private:
     void beginShow();
     bool mayReplaceChanged(const QString &path);
     bool saveFile();
+    bool saveInPlace(); // the open album, also a picture folder
+    void tellUnsavedPages();
     bool saveFileAs();
     bool saveFolder();
 

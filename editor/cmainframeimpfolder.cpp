@@ -164,6 +164,8 @@ bool CMainFrameImp::saveFolder()
         showError(m_MainFrame, tr("Cannot write file %1").arg(listFile));
         return false;
     }
+    if (!arePagesSaved)
+        tellUnsavedPages();
     return arePagesSaved;
 }
 

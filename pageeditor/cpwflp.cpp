@@ -365,10 +365,13 @@ bool CpwFlp::SaveFlpFile()
         return false;
 
     const bool isNewFile = m_page.picturePage || url.isEmpty();
-    const QString folderBefore = std::exchange(m_page.folder, QFileInfo(target).path());
-    if (!QDir().mkpath(m_page.folder) || !storePicturesBesidePage() || !keepForeignChanges(target)
-        || !WriteLocalText(target, m_page.toText())) {
-        m_page.folder = folderBefore;
+    bool isWritten = writeTo(target);
+    if (const QString own = albumPageFolder(); !isWritten && m_page.picturePage && !own.isEmpty()) {
+        // The picture lies on a disc, or in a locked folder.
+        target = CUtil::GetNonExistingFile(own, QFileInfo(target).completeBaseName());
+        isWritten = writeTo(target);
+    }
+    if (!isWritten) {
         if (!isOrphan)
             markAlbumModified(); // so that it asks before it closes
         tellSaveFailed();
@@ -395,6 +398,16 @@ bool CpwFlp::SaveFlpFile()
     for (CpwFlp *page : pagesOfSameFile())
         page->ReloadFlpFile();
     return true;
+}
+
+bool CpwFlp::writeTo(const QString &file)
+{
+    const QString folderBefore = std::exchange(m_page.folder, QFileInfo(file).path());
+    if (QDir().mkpath(m_page.folder) && storePicturesBesidePage() && keepForeignChanges(file)
+        && WriteLocalText(file, m_page.toText()))
+        return true;
+    m_page.folder = folderBefore;
+    return false;
 }
 
 CPageWidget *CpwFlp::overviewBeside() const

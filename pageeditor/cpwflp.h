@@ -58,8 +58,9 @@ public:
 
     bool isModified() const { return m_modified; }
     // Writes the page to its file. A page without one gets one in the album's folder, a picture
-    // page one beside the picture. On failure the old file and the modified flag stay, and the
-    // user is told once until a save succeeds; the album counts as modified.
+    // page one beside the picture or, when that fails, in the album's folder. On failure the old
+    // file and the modified flag stay, and the user is told once until a save succeeds; the album
+    // counts as modified.
     bool SaveFlpFile();
     // Writes the edits of all pages, also of those that are not on screen and could not be written
     // before. False when one still cannot be.
@@ -105,6 +106,7 @@ private:
     void loadMissingPixels();
     void takeSharperPictures();
     QString newFilePath() const; // empty: no album is open
+    bool writeTo(const QString &file); // false: the page still belongs into its old folder
     bool storePicturesBesidePage(); // those whose names cannot stand in a page file
     bool keepForeignChanges(const QString &file) const;
     void tellSaveFailed();

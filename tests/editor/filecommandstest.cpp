@@ -319,6 +319,23 @@ private slots:
         QCOMPARE(QDir(trip({})).entryList({"B*"}), QStringList());
     }
 
+    void tellsAtEachSaveThatAPageIsNotSaved()
+    {
+        writeLayout("Q.flp", "B.jpg");
+        openTrip();
+        auto *const widget = qobject_cast<CpwFlp *>(m_window->shownPage(show("Q")));
+        dynamic_cast<IContentUrl *>(widget->Content())->setUrl("/proc/none/Q.flp");
+        widget->BeginEdit();
+        widget->EndEdit();
+        for (int i = 0; i < 2; ++i) {
+            QString message;
+            Answers answers({readMessage(message)});
+            m_window->commands()->impFolderSave();
+            QTRY_VERIFY(message.contains("could not be saved"));
+            QVERIFY(answers.allAnswered());
+        }
+    }
+
     void renamedForAllWhoShowIt()
     {
         writeLayout("Q.flp", "B.jpg");

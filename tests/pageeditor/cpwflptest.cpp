@@ -216,6 +216,18 @@ private slots:
         QVERIFY(text("Beach.flp").contains("SRC=\"Beach.jpg\""));
     }
 
+    void pictureOnADiscHasItsPageInTheAlbum()
+    {
+        CContentUrl *const content = addPage(makePicture("Beach.jpg", {100, 50}));
+        const CWidgetHold hold = show(content, {300, 200});
+        content->setUrl("/proc/none/Beach.jpg"); // nobody can write there
+        widget(hold)->BeginEdit();
+        widget(hold)->EndEdit();
+        QVERIFY(widget(hold)->SaveFlpFile());
+        QCOMPARE(content->getUrl(), path("My.Book_opf_files/Beach.flp"));
+        QVERIFY(text("My.Book_opf_files/Beach.flp").contains(path("Beach.jpg")));
+    }
+
     // A page that cannot be written keeps its edits, even when its widget goes, until the album
     // is saved to another place.
     void losesNoEdit()
