@@ -49,6 +49,25 @@ bool adoptName(const QString &projectFolder, const QString &name, const QStringL
         || usedNames.contains(found.sliced(projectFolder.size())) || QDir().rename(found, wanted);
 }
 
+// Such a project may also have a folder twice, and albums in both. They join those in the folder
+// of this name, unless that has others of their names.
+void joinFolders(const QString &projectFolder, const QString &name)
+{
+    const QDir project(projectFolder);
+    const QDir joined(project.filePath(name));
+    for (const QString &folder : project.entryList({name}, QDir::Dirs | QDir::NoSymLinks)) {
+        if (folder == name)
+            continue;
+        const QDir other(project.filePath(folder));
+        for (const QString &entry : other.entryList(QDir::AllEntries | QDir::Hidden | QDir::System
+                                                    | QDir::NoDotAndDotDot)) {
+            if (!QFileInfo::exists(FindFile(joined.filePath(entry))))
+                QDir().rename(other.filePath(entry), joined.filePath(entry));
+        }
+        project.rmdir(folder);
+    }
+}
+
 // As the options dialog shows it: an enciphered album can be printed only behind a password.
 void applyCdOptions(CCDAlbum &album, const CCDInfo &cd)
 {
@@ -140,16 +159,14 @@ bool CImplCindral::OpenShelf(const QString &mcdPath)
                    tr("%1 cannot be used: it must have the name \"%2\", and could not be renamed.")
                        .arg(FindFile(path + *refused), refused->section('/', -1)));
     };
-    for (const QString name : {"Albums", "Overview"}) {
-        if (QDir(path).entryList({name}, QDir::Dirs).size() > 1) // in any letter case
-            QDir().rmdir(path + name); // an empty one gives way to the one that has the albums
-    }
     if (!adoptNames({"Albums", "Overview"}))
         return false;
     if (const QString link = linkedFolder(path); !link.isEmpty())
         return refuse(tr("The CD project %1 cannot be opened: its folder %2 is a link to another "
                          "place, where files would be lost.")
                           .arg(mcdPath, link));
+    for (const char *name : {"Albums", "Overview"})
+        joinFolders(path, name);
     std::vector<CCDAlbum> listed = ReadAlbumList(ini);
     QStringList albumFiles;
     for (const CCDAlbum &album : listed) {

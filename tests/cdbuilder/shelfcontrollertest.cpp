@@ -333,6 +333,8 @@ private slots:
         QVERIFY(QDir().rename(albums.filePath("One_opf_files"), albums.filePath("one_OPF_files")));
         QVERIFY(QDir().rename(albums.path(), project.filePath("albums")));
         QDir().mkdir(albums.path()); // as a program did that did not find the other
+        for (const char *name : {"Two.opx", "Two_opf_files"})
+            QVERIFY(QDir().rename(project.filePath("albums/") + name, albums.filePath(name)));
 
         QVERIFY(m_shelf.OpenShelf(project.filePath("LorvaneCD.mcd")));
         QCOMPARE(names(), QStringList({"One", "Two"}));
