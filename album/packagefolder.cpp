@@ -173,11 +173,16 @@ PackageLock::PackageLock(const QString &packagePath)
         if (!isKnown || computer != QSysInfo::machineHostName())
             m_file.setStaleLockTime(int(LongestPause.count()));
         if (m_file.staleLockTime() == 0 || hasChangedLately(folders.next) || isRefused()) {
-            m_refusal = QCoreApplication::translate("PackageLock",
-                                                    "%1 is working on the album %2 now. Please try "
-                                                    "again when it has finished.")
-                            .arg(program.isEmpty() ? QStringLiteral("Another program") : program,
-                                 packagePath);
+            const auto text = [](const char *source) {
+                return QCoreApplication::translate("PackageLock", source);
+            };
+            const QString own = QFileInfo(QCoreApplication::applicationFilePath()).fileName();
+            const QString worker = program.isEmpty() ? text("Another program")
+                : program == own                     ? text("Another window of %1").arg(own)
+                                                     : program;
+            m_refusal = text("%1 is working on the album %2 now. Please try again when it has "
+                             "finished.")
+                            .arg(worker, packagePath);
             return;
         }
     }

@@ -277,6 +277,14 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
                + tr("books at most!"));
         return {};
     }
+    const QFileInfo source(opfPath);
+    if (isSameFile(source.path(), albumsFolder())
+        && source.completeBaseName().compare(name, Qt::CaseInsensitive) == 0) {
+        refuse(tr("The album %1 lies in the folder of the CD project, where its copy would take "
+                  "its place. Please save it in another folder first.")
+                   .arg(opfPath));
+        return {};
+    }
     CopfFileCP copier;
     if (!copier.OpenOpfFile(opfPath)) {
         refuse(copier.error());

@@ -667,7 +667,8 @@ private slots:
             writeFile(file(".Trip_opf_files.old/one.jpg"), "1"); // the other one is half-way
             for (const bool complete : {false, true})
                 QVERIFY(!album.provider.SaveOpfFile(file("Trip.opf"), complete));
-            QVERIFY(album.provider.error().contains("is working on the album"));
+            QVERIFY(
+                album.provider.error().startsWith("Another window of albumsavetest is working on"));
             QVERIFY(!album.provider.CanOpen(file("Trip.opf")));
             QVERIFY(QFileInfo::exists(file(".Trip_opf_files.old/one.jpg")));
         }

@@ -321,6 +321,18 @@ private slots:
                  "mark");
     }
 
+    void albumOntoItself()
+    {
+        QVERIFY(makeProject("O"));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
+        const QString copy = m_shelf.projectFolder() + "Albums/One.opf"; // saved there by hand
+        QVERIFY(QFile::copy(path("One.opf"), copy));
+        QCOMPARE(m_shelf.AddAlbumToShelf(copy), "");
+        QCOMPARE(m_messages.size(), 1);
+        QVERIFY2(m_messages[0].contains("save it in another folder"), qPrintable(m_messages[0]));
+        QVERIFY(isPlain("One"));
+    }
+
     // Copied from a disk that ignores letter case.
     void namesInOtherCase()
     {
