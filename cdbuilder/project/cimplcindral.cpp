@@ -319,6 +319,8 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
         return {};
     }
 
+    if (replaced)
+        endPreview();
     *(isListed ? replaced : m_AlbumList.back().get()) = album;
     if (replaced && !isListed) { // its name differs in case
         if (!isSameFile(packagePath(*replaced), packagePath(album))) // some disks take both for one
@@ -344,6 +346,7 @@ bool CImplCindral::OpfRename(const QString &newName, const QString &oldName)
         return false;
     if (!(*album)->Rename(m_strShelfPath, name))
         return refuse(tr("The album %1 could not be renamed.").arg(oldName));
+    endPreview();
     SaveToShelf();
     emit albumsChanged();
     return true;
@@ -358,6 +361,7 @@ bool CImplCindral::OpfDelete(const QString &name)
     workBehindBusyCursor([&, removed = **album] { isRemoved = removed.Remove(m_strShelfPath); });
     if (!isRemoved)
         return refuse(tr("The album %1 could not be removed.").arg(name));
+    endPreview();
     m_AlbumList.erase(album);
     SaveToShelf();
     emit albumsChanged();
@@ -395,6 +399,8 @@ bool CImplCindral::changeOptions(const CCDAlbum &album, const CShelfInfo &settin
             return refuse(tr("The options of the album %1 could not be changed. It is as it was.")
                               .arg(entry->baseName())
                           + missingRoom(packagePath(*entry)) + protection(settings.m_CDInfo));
+        if (changed.encrypted != entry->encrypted)
+            endPreview();
         *entry = changed;
     }
     const CShelfInfo old = std::exchange(m_ShelfInfo, settings);
@@ -464,9 +470,7 @@ void CImplCindral::ShelfStyleOption()
 void CImplCindral::OpfPreview()
 {
     m_previewTimer.stop();
-    // The last preview shows an older shelf, and the next one may get its folder.
-    if (appevents::isRunning(m_viewer))
-        workBehindBusyCursor([viewer = m_viewer] { appevents::end(viewer); });
+    endPreview(); // it shows an older shelf, and the next one may get its folder
     m_viewer = {};
     ForgetFirstPlay(m_ShelfInfo.m_CDInfo); // left when this program ended before the viewer
     const QString viewer = PreviewProgram(cdFolder());
@@ -483,6 +487,12 @@ void CImplCindral::OpfPreview()
         seconds = splash > 0 ? splash + 2 : 0;
     }
     m_previewTimer.start(seconds * 1000);
+}
+
+void CImplCindral::endPreview()
+{
+    if (appevents::isRunning(m_viewer))
+        workBehindBusyCursor([viewer = m_viewer] { appevents::end(viewer); });
 }
 
 void CImplCindral::showAlbumsToViewer()

@@ -80,6 +80,7 @@ private:
     QByteArray readWatermark(const CCDAlbum &album) const; // as it lies there; empty without one
     void copySplashPicture();
     void showAlbumsToViewer();
+    void endPreview(); // its pictures are not where it looks for them any more
     bool refuse(const QString &reason) const; // false
 
     QPointer<QWidget> m_pOwner;

@@ -472,8 +472,10 @@ private slots:
         m_shelf.OpfPreview();
         QTRY_COMPARE(started().size(), 2);
         QVERIFY(!appevents::isRunning(started()[0]));
+        m_shelf.AddAlbumToShelf(writeAlbum("One"));
         QVERIFY(appevents::isRunning(started()[1]));
-        appevents::end(started()[1]);
+        QVERIFY(m_shelf.OpfRename("Two", "One")); // it would miss the pictures
+        QVERIFY(!appevents::isRunning(started()[1]));
     }
 
     void previewFromAStick()
