@@ -2,6 +2,7 @@
 
 #include "Kernel/files.h"
 #include "platform/trash.h"
+#include "platform/volumes.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
@@ -88,9 +89,16 @@ QString AlbumFilesFolder(const QString &albumPath)
 
 QString CoverPageElsewhere(const QString &filesFolder)
 {
-    const QByteArray folder = QFileInfo(QDir::cleanPath(filesFolder)).absoluteFilePath().toUtf8();
-    const QByteArray hash = QCryptographicHash::hash(folder, QCryptographicHash::Sha1).toHex();
-    return DocumentsFolder() + '/' + QString(CoverPageFile).insert(7, '-' + hash.first(12));
+    const QFileInfo folder(QDir::cleanPath(filesFolder));
+    const auto fileFor = [](const QString &key) {
+        const QByteArray hash =
+            QCryptographicHash::hash(key.toUtf8(), QCryptographicHash::Sha1).toHex();
+        return DocumentsFolder() + '/' + QString(CoverPageFile).insert(7, '-' + hash.first(12));
+    };
+    const QString ofPlace = fileFor(folder.absoluteFilePath());
+    if (QFileInfo::exists(ofPlace)) // made before cards were told apart
+        return ofPlace;
+    return fileFor(VolumeId(folder.absolutePath()) + folder.absoluteFilePath());
 }
 
 QString RelativeReference(const QString &path)
