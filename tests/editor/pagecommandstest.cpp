@@ -57,8 +57,9 @@ private slots:
         m_folder = std::make_unique<QTemporaryDir>();
         m_window = showMainWindow();
         m_book = m_window->bookView();
-        for (const char *name : {"A", "B", "C", "D", "E"})
-            makePicture(m_folder->filePath(QString(name) + ".jpg"));
+        for (const char name : {'A', 'B', 'C', 'D', 'E'}) // in colours that differ for certain
+            makePicture(m_folder->filePath(QString(name) + ".jpg"), {60, 40},
+                        QColor::fromHsv((name - 'A') * 70, 150, 220));
         m_window->commands()->impFolderOpen(false, m_folder->path(), false);
     }
     void cleanup() { m_window.reset(); }
