@@ -271,13 +271,13 @@ void CBook::ReadMiscellaneous()
 
     const QString music = readValue("background_music").trimmed();
     item.backgroundMusic = music.startsWith("yes");
-    if (item.backgroundMusic) {
-        for (const QString &file : music.sliced(3).split(u';')) { // where old albums have them
-            if (!file.trimmed().isEmpty())
-                item.musicFiles.append(file.trimmed());
-        }
-        item.musicFiles.append(getAttribute("background_music")->items);
+    // The list stays while the music is off, to be switched on again.
+    for (const QString &file : music.section(u' ', 1).split(u';')) { // where old albums have them
+        if (!file.trimmed().isEmpty())
+            item.musicFiles.append(file.trimmed());
     }
+    if (const auto *attribute = getAttribute("background_music"))
+        item.musicFiles.append(attribute->items);
     install(m_settings->miscellaneous, item);
 }
 
@@ -303,8 +303,7 @@ void CBook::WriteMiscellaneous()
     writeValue("autoflip", autoFlip);
 
     writeValue("window_frame", yesNo(item->windowFrame));
-    writeValue("background_music", yesNo(item->backgroundMusic),
-               item->backgroundMusic ? item->musicFiles : QStringList());
+    writeValue("background_music", yesNo(item->backgroundMusic), item->musicFiles);
 }
 
 void CBook::ReadFlipSound()

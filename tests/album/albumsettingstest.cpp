@@ -109,12 +109,14 @@ private slots:
         book.setAttribute("background_music", QString(" yes first.mp3;old one.mid"));
         book.AddItemAttr("background_music", "second.mp3");
         book.ReadAttributes();
-        QCOMPARE(book.settings()->miscellaneous->musicFiles,
-                 (QStringList {"first.mp3", "old one.mid", "second.mp3"}));
+        const QStringList files {"first.mp3", "old one.mid", "second.mp3"};
+        QCOMPARE(book.settings()->miscellaneous->musicFiles, files);
         book.settings()->miscellaneous->backgroundMusic = false;
         book.WriteAttributes();
         QCOMPARE(book.getAttribute("background_music")->value, "no");
-        QCOMPARE(book.getAttribute("background_music")->items, QStringList());
+        book.ReadAttributes();
+        QCOMPARE(book.settings()->miscellaneous->backgroundMusic, false);
+        QCOMPARE(book.settings()->miscellaneous->musicFiles, files);
     }
 
     void limitsHoldInCopies()
