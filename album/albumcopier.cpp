@@ -11,12 +11,12 @@
 namespace
 {
 
-// The name with a number before its first dot. A long name gives way: disks take 255 bytes.
+// The name with a number before its last dot. A long name gives way: disks take 255 bytes.
 QString numberedName(QString name, int number)
 {
     constexpr qsizetype LongestName = 255;
     const QString digits = QString::number(number);
-    qsizetype place = name.indexOf('.');
+    qsizetype place = name.lastIndexOf('.');
     if (place < 0)
         place = name.size();
     while (place > 1 && name.toUtf8().size() + digits.size() > LongestName) {

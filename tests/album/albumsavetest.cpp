@@ -129,24 +129,25 @@ private slots:
 
     void completeSaveWithClashingNames()
     {
-        writeFile(file("A/beach.jpg"), "A");
-        writeFile(file("B/beach.jpg"), "B");
-        writeFile(file("C/pics/beach.jpg"), "C");
-        writeFile(file("C/p.flp"), "pics/beach.jpg");
-        writeFile(file("C/q.flp"), "pics/beach.jpg");
-        makeAlbum(file("source.opf"),
-                  {file("A/beach.jpg"), file("B/beach.jpg"), file("C/p.flp"), file("C/q.flp")});
+        writeFile(file("A/8.11 sea.jpg"), "A");
+        writeFile(file("B/8.11 sea.jpg"), "B");
+        writeFile(file("C/pics/8.11 sea.jpg"), "C");
+        writeFile(file("C/p.flp"), "pics/8.11 sea.jpg");
+        writeFile(file("C/q.flp"), "pics/8.11 sea.jpg");
+        makeAlbum(
+            file("source.opf"),
+            {file("A/8.11 sea.jpg"), file("B/8.11 sea.jpg"), file("C/p.flp"), file("C/q.flp")});
         TestAlbum album;
         QVERIFY(album.open(file("source.opf")));
         QVERIFY(album.provider.SaveOpfFile(file("new/T.opf"), true));
         QCOMPARE(filesBelow(file("new/T_opf_files")),
-                 (QMap<QString, QByteArray> {{"beach.jpg", "A"},
-                                             {"beach1.jpg", "B"},
-                                             {"beach2.jpg", "C"},
-                                             {"p.flp", "beach2.jpg"},
-                                             {"q.flp", "beach2.jpg"}}));
+                 (QMap<QString, QByteArray> {{"8.11 sea.jpg", "A"},
+                                             {"8.11 sea1.jpg", "B"},
+                                             {"8.11 sea2.jpg", "C"},
+                                             {"p.flp", "8.11 sea2.jpg"},
+                                             {"q.flp", "8.11 sea2.jpg"}}));
         QCOMPARE(hrefs(file("new/T.opf")),
-                 (QStringList {"T_opf_files/beach.jpg", "T_opf_files/beach1.jpg",
+                 (QStringList {"T_opf_files/8.11 sea.jpg", "T_opf_files/8.11 sea1.jpg",
                                "T_opf_files/p.flp", "T_opf_files/q.flp"}));
     }
 
