@@ -13,12 +13,13 @@
 #include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThread>
 #include <QTimer>
 
 #include <algorithm>
 
 // Gives its files. Answers other requests with the status that their path names, such as "/404";
-// never to "/silence".
+// never to "/silence", and not wholly to "/200broken".
 class Server : public QTcpServer
 {
 public:
@@ -35,8 +36,8 @@ public:
                 const QByteArray body = files.value(path, "body");
                 socket->write("HTTP/1.1 " + (files.contains(path) ? "200" : path.mid(1, 3))
                               + " X\r\nWWW-Authenticate: Basic realm=\"a\"\r\nContent-Length: "
-                              + QByteArray::number(body.size()) + "\r\nConnection: close\r\n\r\n"
-                              + body);
+                              + QByteArray::number(body.size() + (path == "/200broken"))
+                              + "\r\nConnection: close\r\n\r\n" + body);
                 socket->disconnectFromHost();
             });
         });
@@ -61,6 +62,7 @@ private slots:
         const QTemporaryDir folder;
         const QString target = folder.filePath("new/a.jpg");
         QVERIFY(!TUtil::DownloadFile(server.url("404.jpg"), target));
+        QVERIFY(!TUtil::DownloadFile(server.url("200broken"), target));
         QVERIFY(!QFile::exists(target));
         QVERIFY(TUtil::DownloadFile(server.url("200.jpg"), target));
         QCOMPARE(ReadLocalText(target), "body");
@@ -117,27 +119,47 @@ private slots:
         QFile::remove(copy);
     }
 
-    void saysThatLoginIsWrong()
+    // The dialog goes only after that.
+    void threadEndsWhileLoginIsAskedFor()
     {
         Server server;
-        const auto isCalledWrong = [](const QWidget *dialog) {
-            const auto labels = dialog->findChildren<QLabel *>();
-            return std::any_of(labels.cbegin(), labels.cend(),
-                               [](const QLabel *label) { return label->text().contains("wrong"); });
-        };
-        QList<bool> wrong;
+        const std::unique_ptr<QThread> thread(
+            QThread::create([&] { TUtil::DownloadFile(server.url("401"), "/nowhere/x"); }));
+        bool hasEnded = false;
         const Answers answers({[&](QWidget *dialog) {
-                                   wrong += isCalledWrong(dialog);
-                                   dialog->findChild<QLineEdit *>()->setText("Ann");
-                                   static_cast<QDialog *>(dialog)->accept();
-                               },
-                               [&](QWidget *dialog) {
-                                   wrong += isCalledWrong(dialog);
-                                   dialog->close();
-                               }});
-        QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x"));
+            thread->requestInterruption();
+            hasEnded = thread->wait(5000);
+            dialog->close();
+        }});
+        thread->start();
+        QTRY_VERIFY(answers.allAnswered());
+        QVERIFY(thread->wait(5000));
+        QVERIFY(hasEnded);
+    }
+
+    void asksForLoginUntilCancelled()
+    {
+        Server server;
+        QList<bool> wrong;
+        bool isHidden = false;
+        const auto typeAgain = [&](QWidget *dialog) {
+            const auto labels = dialog->findChildren<QLabel *>();
+            wrong += std::any_of(labels.cbegin(), labels.cend(), [](const QLabel *label) {
+                return label->text().contains("wrong");
+            });
+            if (!wrong.last())
+                dialog->findChild<QLineEdit *>()->setText("Ann");
+            else // what is typed is hidden
+                isHidden = static_cast<QLineEdit *>(dialog->focusWidget())->echoMode()
+                    == QLineEdit::Password;
+            static_cast<QDialog *>(dialog)->accept();
+        };
+        const Answers answers({typeAgain, typeAgain, [](QWidget *dialog) { dialog->close(); }});
+        for (int i = 0; i < 2; ++i) // nobody is asked for the second one
+            QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x"));
         QVERIFY(answers.allAnswered());
         QCOMPARE(wrong, QList({false, true}));
+        QVERIFY(isHidden);
     }
 
     void silentServerEndsAtTheLimit()

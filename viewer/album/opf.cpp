@@ -12,7 +12,7 @@
 #include "viewer/settings/attribute.h"
 #include "viewer/settings/attributeset.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QDir>
 #include <QDomDocument>
 #include <QFile>
@@ -112,7 +112,9 @@ QByteArray TOpf::load(const QString &location)
     QByteArray text;
     if (m_isRemote) {
         m_fileName = location;
+        QApplication::setOverrideCursor(Qt::BusyCursor);
         const THttpClient::Answer answer = THttpClient::Get(location);
+        QApplication::restoreOverrideCursor();
         if (answer.status != 200)
             fail(QCoreApplication::translate("TOpf", "Failed to load OPF."));
         text = answer.body;

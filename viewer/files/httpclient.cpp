@@ -9,22 +9,25 @@
 #include <QMutex>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
+#include <QSemaphore>
 #include <QThread>
 #include <QTimer>
 
 #include <memory>
+#include <mutex>
+#include <optional>
 
 namespace
 {
 
 constexpr int LongestSilence = 60'000; // ms
+constexpr int Pause = 200; // ms between looks whether the viewer ends
 
 // What all requests share, and the lock that guards it.
 struct Session {
     QMutex mutex;
     QByteArray headerName;
     QByteArray headerValue;
-    QHash<QString, Login> logins; // by server
 };
 
 Session &session()
@@ -33,29 +36,51 @@ Session &session()
     return session;
 }
 
-// A server that refuses the login that is known is asked about again.
-void logIn(const QString &server, QAuthenticator *authenticator, bool isRefused)
+bool isEnding()
 {
-    Login login;
-    {
-        const QMutexLocker lock(&session().mutex);
-        login = session().logins.value(server);
+    return QThread::currentThread()->isInterruptionRequested();
+}
+
+// The user's answer, however long it takes. Without a name: none was given, or the viewer ends.
+Login askOnGuiThread(const QString &server, const Login &refused)
+{
+    struct Question {
+        QSemaphore answered;
+        Login login;
+    };
+    const auto question = std::make_shared<Question>();
+    const auto ask = [=, waiting = std::weak_ptr(question), thread = QThread::currentThread()] {
+        const std::shared_ptr<Question> asked = waiting.lock();
+        if (!asked || thread->isInterruptionRequested())
+            return;
+        asked->login = askLogin(server, refused);
+        asked->answered.release();
+    };
+    QMetaObject::invokeMethod(qApp, ask);
+    while (!question->answered.tryAcquire(1, Pause)) {
+        if (isEnding())
+            return {};
     }
-    if (!isRefused && !login.name.isEmpty()) {
-        authenticator->setUser(login.name);
-        authenticator->setPassword(login.password);
-        return;
+    return question->login;
+}
+
+// What the server may accept after it has refused another login, or none. The user answers once
+// for all threads, also by cancelling.
+Login loginFor(const QString &server, const std::optional<Login> &refused)
+{
+    static QMutex asking; // guards the answers, too
+    static QHash<QString, Login> answers; // by server
+    while (!asking.tryLock(Pause)) {
+        if (isEnding())
+            return {};
     }
-    const auto ask = [&] { login = askLogin(server, login); };
-    const bool isGuiThread = QThread::currentThread() == qApp->thread();
-    QMetaObject::invokeMethod(qApp, ask,
-                              isGuiThread ? Qt::DirectConnection : Qt::BlockingQueuedConnection);
-    if (login.name.isEmpty())
-        return;
-    authenticator->setUser(login.name);
-    authenticator->setPassword(login.password);
-    const QMutexLocker lock(&session().mutex);
-    session().logins.insert(server, login);
+    const std::lock_guard lock(asking, std::adopt_lock);
+    if (answers.contains(server) && answers.value(server) != refused)
+        return answers.value(server);
+    const Login login = askOnGuiThread(server, refused.value_or(Login()));
+    if (!isEnding())
+        answers.insert(server, login);
+    return login;
 }
 
 } // namespace
@@ -78,11 +103,16 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
     QNetworkAccessManager network;
     QEventLoop loop;
     QTimer limit;
-    int logins = 0;
+    std::optional<Login> login;
     QObject::connect(&network, &QNetworkAccessManager::authenticationRequired, &loop,
                      [&](QNetworkReply *reply, QAuthenticator *authenticator) {
                          limit.stop(); // the user takes part now
-                         logIn(reply->url().host(), authenticator, logins++ > 0);
+                         login = loginFor(reply->url().host(), login);
+                         if (!login->name.isEmpty()) {
+                             authenticator->setUser({}); // else Qt does not try the same one again
+                             authenticator->setUser(login->name);
+                             authenticator->setPassword(login->password);
+                         }
                          limit.start();
                      });
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
@@ -95,13 +125,13 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
                          [&limit] { limit.start(); });
     QTimer end; // a closed viewer does not wait for it
     QObject::connect(&end, &QTimer::timeout, reply.get(), [&reply] {
-        if (QThread::currentThread()->isInterruptionRequested())
+        if (isEnding())
             reply->abort();
     });
-    end.start(200);
+    end.start(Pause);
     if (!reply->isFinished())
-        loop.exec(QEventLoop::ExcludeUserInputEvents);
-    if (reply->error() == QNetworkReply::OperationCanceledError)
+        loop.exec();
+    if (!reply->isFinished() || reply->error() != QNetworkReply::NoError) // part of it may be there
         return {};
     return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
 }

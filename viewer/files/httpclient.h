@@ -8,7 +8,7 @@ namespace THttpClient
 {
 
 struct Answer {
-    int status = 0; // 0: none came
+    int status = 0; // 0: none came, not all of it, or an error
     QByteArray body;
 
     bool isGood() const { return status >= 200 && status < 300; }
@@ -17,8 +17,9 @@ struct Answer {
 // Goes along with all requests from now on, as "name: value".
 void SetDefaultHeader(const QByteArray &name, const QByteArray &value);
 
-// Asks for name and password where a server wants them; they are kept until the viewer ends. The
-// limit is in milliseconds. With a negative one it goes on as long as something comes each minute.
+// Asks for name and password where a server wants them; the answer is kept until the viewer ends.
+// The limit is in milliseconds. With a negative one it goes on as long as something comes each
+// minute. On the GUI thread the user can go on meanwhile, and close the window.
 Answer Get(const QString &url, int timeout = -1);
 
 } // namespace THttpClient

@@ -20,14 +20,14 @@ Login askLogin(const QString &server, const Login &refused)
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     auto *const form = new QFormLayout(&dialog);
-    if (!refused.name.isEmpty()) {
+    if (!refused.name.isEmpty())
         form->addRow(new QLabel(QObject::tr("The name or the password is wrong.")));
-        password->setFocus();
-    }
     form->addRow(QObject::tr("Server:"), where);
     form->addRow(QObject::tr("Name:"), name);
     form->addRow(QObject::tr("Password:"), password);
     form->addRow(buttons);
+    if (!refused.name.isEmpty())
+        password->setFocus();
 
     QApplication::setOverrideCursor(Qt::ArrowCursor); // the user may be waiting for a download
     const bool isAccepted = dialog.exec() == QDialog::Accepted;

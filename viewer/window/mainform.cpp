@@ -151,9 +151,12 @@ void TMainForm::open(const QString &album)
     ResetFileErrors();
     try {
         m_package = std::make_unique<TOpf>();
+        setEnabled(false); // a server may be silent: the user can only close the window
         m_package->Open(album);
-        if (m_isClosing) // the session has ended meanwhile
+        if (m_isClosing) // meanwhile
             return;
+        setEnabled(true);
+        m_view->setFocus();
         adoptAlbum();
         setWindowTitle(QFileInfo(album).completeBaseName() + " - " + TProductInfo::GetTitle());
         if (m_package->IsNewerVersion())
