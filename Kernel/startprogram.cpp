@@ -7,10 +7,12 @@
 
 #include <QAbstractItemView>
 #include <QAction>
+#include <QDir>
 #include <QEvent>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QFont>
+#include <QFontDatabase>
 #include <QImageReader>
 #include <QProxyStyle>
 #include <QShortcut>
@@ -79,6 +81,20 @@ public:
     }
 };
 
+// An album CD brings what stood for the usual fonts where it was made: with others texts would take
+// more room than they have. Its files are named after the fonts for which they stand.
+void loadOwnFonts()
+{
+    const QDir folder(AppFolder() + QStringLiteral("/fonts"));
+    for (const QString &file : folder.entryList(QDir::Files)) {
+        const int font = QFontDatabase::addApplicationFont(folder.filePath(file));
+        for (const QString &family : QFontDatabase::applicationFontFamilies(font)) {
+            for (const QString &name : file.section(u'-', 0, 0).split(u','))
+                QFont::insertSubstitution(name, family);
+        }
+    }
+}
+
 } // namespace
 
 // In albums and in the fixed dialogs one point is one pixel, whatever the screen says.
@@ -110,6 +126,7 @@ void afterApplication()
     QApplication::setFont(font);
     // Albums store "Helvetica" under this name. These are the families that stand for it here.
     QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
+    loadOwnFonts();
     QImageReader::setAllocationLimit(1024); // MB: pictures of today's cameras exceed the default
     QCoreApplication::addLibraryPath(AppFolder() + "/plugins");
     qApp->installEventFilter(new HarmlessFileDialogs(qApp));

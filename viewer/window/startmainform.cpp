@@ -4,7 +4,6 @@
 #include "content/ipluginpagefactory.h"
 #include "Kernel/capp.h"
 #include "Kernel/cmaccursor.h"
-#include "Kernel/files.h"
 #include "Kernel/startprogram.h"
 #include "platform/termination.h"
 #include "System/pictures.h"
@@ -15,8 +14,6 @@
 #include "viewer/settings/quorvexregistry.h"
 #include "viewer/window/mainform.h"
 
-#include <QDir>
-#include <QFontDatabase>
 #include <QWindow>
 
 #include <cstdio>
@@ -27,20 +24,6 @@ namespace
 
 constexpr int KeptThumbnails = 4000; // 20 KB each
 
-// The disc brings what stood for the usual fonts where it was made: with others texts would take
-// more room than they have. Its files are named after the fonts for which they stand.
-void loadFonts()
-{
-    const QDir folder(AppFolder() + QStringLiteral("/fonts"));
-    for (const QString &file : folder.entryList(QDir::Files)) {
-        const int font = QFontDatabase::addApplicationFont(folder.filePath(file));
-        for (const QString &family : QFontDatabase::applicationFontFamilies(font)) {
-            for (const QString &name : file.section(u'-', 0, 0).split(u','))
-                QFont::insertSubstitution(name, family);
-        }
-    }
-}
-
 void run(unsigned long hostWindow, const QString &icon, const QString &album)
 {
     char name[] = "LVCD";
@@ -50,7 +33,6 @@ void run(unsigned long hostWindow, const QString &icon, const QString &album)
     g_sCaption = TProductInfo::GetProductName();
     QApplication::setWindowIcon(icon.isEmpty() ? QIcon(BuiltInPicture("Application"))
                                                : QIcon(icon));
-    loadFonts();
     TPageableContentFactory::RegisterPageKinds();
     CThumbnailCache::Init(KeptThumbnails);
     TAttribute::Instance().Clear();
