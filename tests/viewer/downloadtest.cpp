@@ -97,12 +97,12 @@ private slots:
         CCipher(DoubledMd5(QByteArray("1-2-3"))).EncryptBuffer(cipher);
         const QTemporaryDir disc;
         const QString path = disc.filePath("My Trip.opx");
-        writeFile(disc.filePath("My Trip_opf_files/a.jpg"), cipher);
+        writeFile(disc.filePath("My Trip_opf_files/a #1%20.jpg"), cipher);
         writeAlbum(path, metaLine("cindral_encrypted", "yes") + metaLine("cindral_info3", "1-2-3"),
-                   {"a.jpg"});
+                   {"a #1%20.jpg"});
         Server server;
         server.files = {{"/My%20Trip.opx", readFile(path)},
-                        {"/My%20Trip_opf_files/a.jpg", cipher},
+                        {"/My%20Trip_opf_files/a%20%231%2520.jpg", cipher},
                         {"/other.jpg", "plain"}};
         QString copy;
         {
@@ -117,6 +117,24 @@ private slots:
         }
         QCOMPARE(readFile(copy), cipher);
         QFile::remove(copy);
+    }
+
+    void changedAlbumIsFetchedAnew()
+    {
+        const QTemporaryDir disc;
+        const QString path = disc.filePath("Trip.opx");
+        Server server;
+        for (const QByteArray picture : {"old", "newer"}) {
+            writeFile(disc.filePath("Trip_opf_files/a.jpg"), picture);
+            writeAlbum(path, {}, {"a.jpg"});
+            server.files = {{"/Trip.opx", readFile(path)}, {"/Trip_opf_files/a.jpg", picture}};
+            TOpf album;
+            album.Open(server.url("Trip.opx"));
+            QString copy;
+            TUtil::GetCachedCopy(album.GetContents().front()->GetAbsoluteURL(), copy);
+            QCOMPARE(readFile(copy), picture);
+            QFile::remove(copy);
+        }
     }
 
     // The dialog goes only after that.

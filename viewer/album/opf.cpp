@@ -94,7 +94,7 @@ void TOpf::Open(const QString &location)
     GetProtectedMeta("cindral_encrypted", isEncrypted);
     QString filesFolder = TPathUtil::GetBookFilesFolder();
     if (m_isRemote) {
-        filesFolder = TPathUtil::GetCacheFolderOf(filesFolder);
+        filesFolder = TPathUtil::SetBookCacheFolder(text);
         QDir().mkpath(filesFolder);
     }
     TCNDUtil::SetAlbum(TPathUtil::GetMD5Text(owner), isEncrypted.toLower() == u"yes", filesFolder);

@@ -21,6 +21,7 @@ namespace
 struct OpenAlbum {
     QString path; // as it was given
     QString filesFolder;
+    QString cacheFolder; // copies of its files, when it lies on a web server
 };
 
 OpenAlbum &openAlbum()
@@ -251,6 +252,15 @@ bool TPathUtil::IsOutsideBook(const QString &location)
              && decoded(location).startsWith(decoded(GetBookFilesFolder())));
 }
 
+QString TPathUtil::AddressOf(const QString &location)
+{
+    if (!IsUrl(location) || IsOutsideBook(location))
+        return location;
+    const QString folder = GetBookFilesFolder();
+    const QString name = location.section(u'/', int(folder.count(u'/')));
+    return folder + QString::fromLatin1(QUrl::toPercentEncoding(name, "/"));
+}
+
 QString TPathUtil::GetSystemDir()
 {
     return AppFolder() + QStringLiteral("/System");
@@ -302,16 +312,16 @@ QString TPathUtil::GetMD5Text(const QString &text)
 
 QString TPathUtil::GetCacheFileName(const QString &location)
 {
-    return GetCacheFolderOf(location) + GetMD5Text(cacheKey(location)) + ExtractExt(location);
+    const bool isOfBook = IsUrl(location) && !IsOutsideBook(location);
+    return (isOfBook ? openAlbum().cacheFolder : GetCacheFolder() + u'/')
+        + GetMD5Text(cacheKey(location)) + ExtractExt(location);
 }
 
-QString TPathUtil::GetCacheFolderOf(const QString &location)
+QString TPathUtil::SetBookCacheFolder(const QByteArray &package)
 {
-    const QString folder = GetCacheFolder() + u'/';
-    const QString mark = PackageFolderName({}) + u'/';
-    const QString address = QUrl::fromPercentEncoding(NormalizePath(location).toUtf8());
-    const qsizetype place = IsUrl(address) ? address.indexOf(mark) : -1;
-    return place < 0 ? folder : folder + GetMD5Text(address.left(place)) + u'/';
+    openAlbum().cacheFolder =
+        GetCacheFolder() + u'/' + GetMD5Text(GetBookPath() + QString::fromUtf8(package)) + u'/';
+    return openAlbum().cacheFolder;
 }
 
 QString TPathUtil::GetCropCacheFileName(const QString &location, bool large)

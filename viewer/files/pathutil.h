@@ -40,6 +40,7 @@ QString GetBookFolder();
 void SetBookFilesFolder(const QString &fileName, const QString &folder);
 QString GetBookFilesFolder(); // an address for an album on a web server
 bool IsOutsideBook(const QString &location); // an address that is none of the album's own files
+QString AddressOf(const QString &location); // as it is fetched: names of files may hold "#" and "%"
 
 QString GetSystemDir(); // of the program that shows the album, without "/" at its end
 QString GetSystemPath();
@@ -48,11 +49,12 @@ qint64 GetFileSize(const QString &path); // -1 when there is no such file
 QString GetFileSizeText(const QString &path, bool withBytes);
 QString SizeToText(bool withBytes, qint64 size); // as the user writes numbers
 
-// Names in the user's cache folder. A local file that has changed gets another name. The files of
-// each album on a web server have a folder of their own: they may be enciphered.
+// Names in the user's cache folder. A local file that has changed gets another name.
 QString GetMD5Text(const QString &text);
 QString GetCacheFileName(const QString &location);
-QString GetCacheFolderOf(const QString &location); // with "/" at its end
+// For the files of the open album, which lies on a web server: they may be enciphered, and an album
+// that has changed there has none of the old ones. Gives the folder, with "/" at its end.
+QString SetBookCacheFolder(const QByteArray &package);
 QString GetCropCacheFileName(const QString &location, bool large);
 void DeleteCacheFile(const QString &location);
 void DeleteCropCacheFile(const QString &location);

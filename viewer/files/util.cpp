@@ -137,7 +137,7 @@ bool TUtil::DownloadFile(const QString &url, const QString &target, int timeout)
 {
     bool isSaved = false;
     waitFor([&] {
-        const THttpClient::Answer answer = THttpClient::Get(url, timeout);
+        const THttpClient::Answer answer = THttpClient::Get(TPathUtil::AddressOf(url), timeout);
         isSaved = answer.isGood() && QDir().mkpath(QFileInfo(target).path())
             && WriteWholeFile(target, answer.body);
     });

@@ -42,8 +42,11 @@ QString resolve(const QString &page, const QString &reference)
         return QUrl(text).toLocalFile();
     if (TPathUtil::IsUrl(text))
         return text;
-    if (TPathUtil::IsUrl(page))
-        return QUrl(page).resolved(QUrl(text)).toString();
+    if (TPathUtil::IsUrl(page)) {
+        const QString address = QUrl(TPathUtil::AddressOf(page)).resolved(QUrl(text)).toString();
+        if (TPathUtil::IsOutsideBook(address))
+            return address;
+    }
     const QString path = text.section(u'#', 0, 0).section(u'?', 0, 0);
     return TPathUtil::CombinePath(TPathUtil::ExtractPath(page),
                                   QUrl::fromPercentEncoding(path.toUtf8()));
@@ -262,7 +265,7 @@ void TCustomWebBrowser::followLink(const QTextFormat &link)
         return;
     QString location = m_page.resolved(address);
     const qsizetype place = address.indexOf(u'#');
-    if (place >= 0 && !TPathUtil::IsUrl(location))
+    if (place >= 0 && !TPathUtil::IsOutsideBook(location))
         location += QUrl::fromPercentEncoding(address.mid(place).toUtf8());
     book->FollowLink(location, link.toCharFormat().toolTip());
 }

@@ -46,7 +46,7 @@ bool openOutside(const QString &url)
     if (TPathUtil::HasExtension(location, ".opx.opf"))
         return QProcess::startDetached(QCoreApplication::applicationFilePath(), {location});
     if (TPathUtil::IsUrl(url) && (!TCNDUtil::IsEncrypted() || TPathUtil::IsOutsideBook(url)))
-        return openUrl(url);
+        return openUrl(TPathUtil::AddressOf(url));
     const QString copy = TUtil::GetDecryptedMediaFile(location); // tells what it really is
     return !startsProgram(copy) && openFile(copy);
 }
@@ -125,7 +125,10 @@ void TFlipView::FollowLink(const QString &url, const QString &target)
     QString location = FindFile(TPathUtil::NormalizePath(url));
     QString place;
     const qsizetype mark = location.lastIndexOf(u'#');
-    if (mark > 0 && !TPathUtil::IsUrl(location) && !QFileInfo::exists(location)) {
+    const bool isFile = TPathUtil::IsUrl(location)
+        ? TPathUtil::IsOutsideBook(location) || !TPathUtil::IsPageFile(location.left(mark))
+        : QFileInfo::exists(location);
+    if (mark > 0 && !isFile) {
         place = location.mid(mark + 1);
         location = FindFile(location.left(mark));
     }

@@ -29,6 +29,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QMenuBar>
+#include <QUrl>
 #include <QWindow>
 
 #include <algorithm>
@@ -158,7 +159,8 @@ void TMainForm::open(const QString &album)
         setEnabled(true);
         m_view->setFocus();
         adoptAlbum();
-        setWindowTitle(QFileInfo(album).completeBaseName() + " - " + TProductInfo::GetTitle());
+        const QString path = TPathUtil::IsUrl(album) ? QUrl(album).path() : album;
+        setWindowTitle(QFileInfo(path).completeBaseName() + " - " + TProductInfo::GetTitle());
         if (m_package->IsNewerVersion())
             showMessage(this,
                         tr("Currently opened Tessaly is of a newer version than your software. "
