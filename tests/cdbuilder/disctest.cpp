@@ -143,7 +143,7 @@ private slots:
         // It opens by itself.
         QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[1]) && isShown(colours[2]), 30'000);
         QVERIFY(turnTo(colours[3]));
-        QVERIFY(isShown(colours[0])); // where the other is cut out
+        QTRY_VERIFY(isShown(colours[0])); // where the other is cut out
         QVERIFY(libraries().contains("/LorvaneCD/lib/libemf2svg.so.1"));
         press("alt+F4");
         QVERIFY(viewer.waitForFinished(30'000));
