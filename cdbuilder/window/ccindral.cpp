@@ -267,6 +267,11 @@ bool CCindral::ProcessParameters(const CdLaunch &launch)
         return true;
     if (launch.path.isEmpty())
         return false;
+    // The editor keeps the last album only that it handed over, and a request may have waited.
+    if (!launch.package.isEmpty() && !QFileInfo::exists(launch.package)) {
+        showError(this, tr("The album %1 could not be read.").arg(launch.package));
+        return false;
+    }
     switch (launch.mode) {
     case int(CdMode::AddToProject):
     case 3:

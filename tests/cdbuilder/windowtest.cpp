@@ -151,6 +151,18 @@ private slots:
         QVERIFY(!QFileInfo::exists(path("home/Desktop/Albums")));
     }
 
+    // The editor has handed over another one meanwhile.
+    void lostAlbum()
+    {
+        QDir().mkpath(path("lost"));
+        QString refused;
+        const Answers answers({readMessage(refused)});
+        CCindral window;
+        QVERIFY(!window.ProcessParameters(launch(7, path("lost"), path("gone.opf"))));
+        QVERIFY(refused.contains("gone.opf"));
+        QVERIFY(QDir(path("lost")).isEmpty());
+    }
+
     void addingAlbums()
     {
         QDir().mkpath(path("add"));
