@@ -7,6 +7,7 @@
 #include "Kernel/pictures.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScreen>
@@ -91,9 +92,14 @@ CdShelfWindow::CdShelfWindow(const AlbumCd &cd, const QString &styleFile)
         const QString cover = FindFile(cd.folder + "Albums/" + album.cover);
         const int number = int(m_books.size());
         m_books += new Book(album.baseName(), ReadPicture(cover), this);
-        connect(m_books.last(), &QAbstractButton::clicked, this,
-                [this, number] { emit albumChosen(number); });
+        // The second click of a double-click would reach the album and turn its cover.
+        connect(m_books.last(), &QAbstractButton::clicked, this, [this, number] {
+            m_clicked = number;
+            m_doubleClick.start(m_doubleClick.isActive() ? 0 : QApplication::doubleClickInterval());
+        });
     }
+    m_doubleClick.setSingleShot(true);
+    connect(&m_doubleClick, &QTimer::timeout, this, [this] { emit albumChosen(m_clicked); });
     const QSize room = screen()->availableSize() * 9 / 10;
     resize(QSize(m_booksPerLayer * LargestPlace.width(), m_layers * LargestPlace.height())
                .boundedTo(room));

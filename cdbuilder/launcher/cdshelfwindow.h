@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 class QAbstractButton;
@@ -30,6 +31,8 @@ private:
     int m_layers;
     CShelf *m_shelf;
     QList<QAbstractButton *> m_books;
+    int m_clicked = 0; // the album that opens when the time for a double-click is over
+    QTimer m_doubleClick;
 };
 
 } // namespace cdbuilder

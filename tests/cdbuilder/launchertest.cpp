@@ -123,9 +123,12 @@ private slots:
         const QSignalSpy chosen(&window, &CdShelfWindow::albumChosen);
         const auto books = window.findChildren<QAbstractButton *>();
         QTest::mouseClick(books[4], Qt::LeftButton);
+        QVERIFY(chosen.isEmpty()); // or the album would get the rest of a double-click
+        QTest::mouseDClick(books[4], Qt::LeftButton);
+        QTRY_COMPARE(chosen.size(), 1);
         window.select(1);
         QTest::keyClick(books[1], Qt::Key_Space);
-        QCOMPARE(chosen.size(), 2);
+        QTRY_COMPARE(chosen.size(), 2);
         QCOMPARE(chosen[0][0].toInt(), 4);
         QCOMPARE(chosen[1][0].toInt(), 1);
         QVERIFY(books[4]->y() > books[3]->geometry().bottom() - 2); // on the second level
