@@ -47,66 +47,67 @@ bool holdsBlankDisc(const QString &device)
 
 } // namespace
 
-void burnCdFolder(QWidget *parent, const QString &folder, bool withOtherSoftware)
+bool burnCdFolder(QWidget *parent, const QString &folder, bool withOtherSoftware)
 {
-    if (!withOtherSoftware) {
-        BurnToCDUsingAPI(parent, folder);
-        return;
-    }
+    if (!withOtherSoftware)
+        return BurnToCDUsingAPI(parent, folder);
     frmBurnInfo dialog(parent);
     const BurningApplication application = findBurningApplication();
     if (application.isInstalled()) {
         dialog.showApplication(application.name);
         if (dialog.exec() == QDialog::Accepted) {
             if (application.open(folder))
-                return;
+                return true;
             tell(parent, frmBurnInfo::tr("%1 cannot be started.").arg(application.name));
         }
     }
     dialog.showCopying(folder);
     dialog.exec();
+    return true;
 }
 
-void BurnToCDUsingAPI(QWidget *parent, const QString &folder, const QList<DiscDrive> &drives)
+bool BurnToCDUsingAPI(QWidget *parent, const QString &folder, const QList<DiscDrive> &drives)
 {
     if (!canBurnDiscs()) {
         tell(parent,
              frmBurnCD::tr("There is no direct burning of CDs on this computer.\n Please use "
                            "system burning tool or other burning software."));
-        return;
+        return false;
     }
     if (drives.isEmpty()) {
         tell(parent,
              frmBurnCD::tr("There are no CD/DVD drives. Can not burn CD.\nTo use another program, "
                            "or to copy the files to a stick, choose \"Burn CD with Other "
                            "Software\"."));
-        return;
+        return false;
     }
     frmSelectDevice selection(parent, drives);
     if (selection.exec() != QDialog::Accepted)
-        return;
+        return false;
     const QString device = selection.device();
     if (!holdsBlankDisc(device)) {
         frmBlankCD blank(parent, device);
         blank.Initialize();
         if (blank.exec() != QDialog::Accepted)
-            return;
+            return false;
     }
     const QFileInfo source(folder);
     if (!source.isDir()) {
         tell(parent,
              source.exists() ? frmBurnCD::tr("That's a file, not a directory!  Aborting.")
                              : frmBurnCD::tr("Bad path. Aborting. (%1)").arg(folder));
-        return;
+        return false;
     }
     frmBurnCD burn(parent);
     burn.Initialize(device, source.absoluteFilePath(), selection.label());
-    if (burn.exec() == QDialog::Accepted)
+    const bool isBurned = burn.exec() == QDialog::Accepted;
+    if (isBurned)
         tell(parent, frmBurnCD::tr("CD Burning is Complete."));
     else if (burn.isCancelled())
         tell(parent, frmBurnCD::tr("Burning cancelled by the user."));
     else
         tell(parent, (frmBurnCD::tr("CD Burning unsuccessful.") + '\n' + burn.problem()).trimmed());
+    return isBurned;
 }
 
 frmSelectDevice::frmSelectDevice(QWidget *parent, const QList<DiscDrive> &drives)

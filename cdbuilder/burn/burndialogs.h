@@ -14,11 +14,12 @@ class QPushButton;
 namespace cdbuilder
 {
 
-// Makes a CD of what lies in the folder: here, or with another program, or by hand.
-void burnCdFolder(QWidget *parent, const QString &folder, bool withOtherSoftware);
+// Makes a CD of what lies in the folder: here, or with another program, or by hand. False when
+// burning here gave no disc.
+bool burnCdFolder(QWidget *parent, const QString &folder, bool withOtherSoftware);
 
 // Burns what lies in the folder, with a dialog for each step, and tells how it ended.
-void BurnToCDUsingAPI(QWidget *parent, const QString &folder,
+bool BurnToCDUsingAPI(QWidget *parent, const QString &folder,
                       const QList<DiscDrive> &drives = discDrives());
 
 // Asks for the drive and the name of the CD.

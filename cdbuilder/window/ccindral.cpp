@@ -306,12 +306,15 @@ void CCindral::runWizard(const QString &album)
 {
     if (frmLaunch(&m_shelf, album, this).exec() != QDialog::Accepted)
         return;
-    frmCDInformation information(this);
-    CenterForm(&information);
-    information.cdFolder = m_shelf.cdFolder();
-    information.Initialize();
-    if (information.exec() == QDialog::Accepted)
-        burnCdFolder(this, m_shelf.cdFolder(), information.chkBurnCD->isChecked());
+    // The program ends behind the wizard: without a disc the user gets another choice before.
+    for (bool isDone = false; !isDone;) {
+        frmCDInformation information(this);
+        CenterForm(&information);
+        information.cdFolder = m_shelf.cdFolder();
+        information.Initialize();
+        isDone = information.exec() != QDialog::Accepted
+            || burnCdFolder(this, m_shelf.cdFolder(), information.chkBurnCD->isChecked());
+    }
 }
 
 void CCindral::actionBurntoCD()

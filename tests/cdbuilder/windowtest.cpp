@@ -163,6 +163,18 @@ private slots:
         QVERIFY(QDir(path("lost")).isEmpty());
     }
 
+    // No drive, no disc, or the burning fails: the user may still choose other software.
+    void wizardOffersAnotherWay()
+    {
+        QDir().mkpath(path("single"));
+        const auto close = [](QWidget *dialog) { dialog->close(); };
+        const Answers answers({press("Next"), press("Burn"), close, press("Cancel")});
+        CCindral window;
+        QVERIFY(!window.ProcessParameters(
+            launch(int(CdMode::NewSingleAlbum), path("single"), writeAlbum("Single"))));
+        QVERIFY(answers.allAnswered());
+    }
+
     void addingAlbums()
     {
         QDir().mkpath(path("add"));
