@@ -106,13 +106,22 @@ void frmCreateAlbumCD::SetDefault(const QStringList &projects)
     (projects.isEmpty() ? m_ui->rbNewAlbum : m_ui->rbExistingAlbum)->setChecked(true);
 }
 
-// The list is too narrow for most paths: it shows their two ends.
+// The list is too narrow for most paths. Their ends are the same: what tells them apart is the
+// folder that the user chose for the CD.
 void frmCreateAlbumCD::addProject(const QString &path)
 {
     QComboBox *projects = m_ui->cmbExistingAlbum;
     constexpr int ArrowWidth = 35;
     const int width = projects->width() - ArrowWidth;
-    projects->addItem(projects->fontMetrics().elidedText(path, Qt::ElideMiddle, width), path);
+    const QFontMetrics metrics = projects->fontMetrics();
+    QString text = path;
+    if (metrics.horizontalAdvance(text) > width) {
+        for (const QString end : {"/LorvaneCD.mcd", "/LorvaneCD", "/AlbumCD"}) {
+            if (text.endsWith(end))
+                text.chop(end.size());
+        }
+    }
+    projects->addItem(metrics.elidedText(text, Qt::ElideLeft, width), path);
     projects->setItemData(projects->count() - 1, path, Qt::ToolTipRole);
 }
 

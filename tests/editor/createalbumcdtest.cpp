@@ -96,6 +96,20 @@ private slots:
         QCOMPARE(choice->path, path("CDs/new.mcd"));
     }
 
+    void longPathsDifferInTheList()
+    {
+        const QString end = "/AlbumCD/LorvaneCD/LorvaneCD.mcd";
+        ProgramSettings().setValue(
+            RecentCdProjectsKey,
+            QStringList {path("CDs/For Grandmother") + end, path("CDs/Holiday") + end});
+        frmCreateAlbumCD dialog(nullptr, true);
+        QTimer::singleShot(0, &dialog, [&] { click(dialog, "btnClose"); });
+        QVERIFY(!dialog.CNDLanuch());
+        const auto *projects = dialog.findChild<QComboBox *>();
+        QVERIFY(projects->itemText(0).endsWith("/Holiday"));
+        QVERIFY(projects->itemText(1).endsWith("/For Grandmother"));
+    }
+
     void closingKeepsTheOldChoices()
     {
         frmCreateAlbumCD dialog(nullptr, true);
