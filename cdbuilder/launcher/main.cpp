@@ -115,6 +115,8 @@ int main(int argc, char *argv[])
     QString given = argc > 1 ? QString(argv[1]) : QString();
     if (!given.isEmpty() && !given.contains("://")) // else it lies on a web server
         given = QDir::current().absoluteFilePath(given);
+    // Where printing to a file puts it: not onto the CD that is being made, from its preview.
+    QDir::setCurrent(QDir::homePath());
     Launcher launcher(given);
     // The viewer has an application object of its own: they take turns.
     while (launcher.run(argc, argv)) {

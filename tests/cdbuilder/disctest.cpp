@@ -140,6 +140,10 @@ private slots:
         for (const char *foreign : {" /usr/lib/x86_64-linux-gnu/libQt6", "/qt6/plugins/"})
             QVERIFY2(!libraries().contains(foreign), foreign);
 
+        // There a page is printed to a file, and not beside the albums.
+        QCOMPARE(QFile::symLinkTarget(QString("/proc/%1/cwd").arg(viewer.processId())),
+                 QFileInfo(path("home")).canonicalFilePath());
+
         // It opens by itself.
         QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[1]) && isShown(colours[2]), 30'000);
         QVERIFY(turnTo(colours[3]));
