@@ -101,12 +101,13 @@ QString takePlace(const Trash &trash, const QString &path)
 bool putIntoTrash(const QString &path, QString *placeInTrash,
                   const std::function<bool(const QString &from, const QString &to)> &put)
 {
-    const QFileInfo item(QDir::cleanPath(path));
+    const QFileInfo item(path.endsWith('/') ? path.chopped(1) : path);
     if (!item.exists())
         return false;
-    // Links above it may lead to another disk; it may be one itself.
+    // Links above it may lead to another disk, and ".." behind them to another folder than it
+    // seems; it may be a link itself.
     const QString source =
-        QDir(QDir(item.absolutePath()).canonicalPath()).filePath(item.fileName());
+        QDir(QFileInfo(item.path()).canonicalFilePath()).filePath(item.fileName());
     const QString place = takePlace(trashFor(source), source);
     if (place.isEmpty())
         return false;

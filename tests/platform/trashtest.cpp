@@ -32,6 +32,18 @@ private slots:
         QVERIFY(!(QFileInfo(trash).permissions() & (QFile::ReadGroup | QFile::ReadOther)));
     }
 
+    void findsFilesAboveLinkedFolders()
+    {
+        const QTemporaryDir home;
+        qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
+        writeFile(home.filePath("a.jpg"), "another");
+        writeFile(home.filePath("disk/a.jpg"), "wanted");
+        QDir().mkpath(home.filePath("disk/album"));
+        QVERIFY(QFile::link(home.filePath("disk/album"), home.filePath("album")));
+        QVERIFY(MoveToTrash(home.filePath("album/../a.jpg")));
+        QCOMPARE(readFile(home.filePath("data/Trash/files/a.jpg")), "wanted");
+    }
+
     void tellsTheOldPlaces()
     {
         const QTemporaryDir home;
