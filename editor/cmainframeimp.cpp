@@ -1,5 +1,7 @@
 #include "editor/cmainframeimp.h"
 
+#include "album/cbook.h"
+#include "album/copffile.h"
 #include "album/copffilecp.h"
 #include "album/packagefolder.h"
 #include "album/replacedalbum.h"
@@ -17,11 +19,29 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QScopeGuard>
 
 namespace
 {
 
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
+
+// The old one goes to the Trash. Whenever the program is stopped, or cannot save the new album, the
+// package there has its files. Tells why when it cannot be done; the old one is as it was then.
+QString replaceByEmptyAlbum(const QString &path)
+{
+    CBook empty;
+    empty.WriteAttributes();
+    const QByteArray text = CopfFile(&empty).packageText(QFileInfo(path).absolutePath());
+    const auto discardNew = qScopeGuard([&path] { DiscardNewPackageFolder(path); });
+    ReplacedAlbum replaced(path); // if need be, the old one is back before the new one goes
+    if (MakeNewPackageFolder(path).isEmpty()
+        || !ReplacePackage(path, text, LinkedPackage::Follow,
+                           [&replaced] { return replaced.moveToTrash(true); }))
+        return replaced.refusal();
+    replaced.leaveInTrash();
+    return {};
+}
 
 } // namespace
 
@@ -154,13 +174,11 @@ void CMainFrameImp::impFileNew()
     QString refusal;
     const bool isMade = replaceAlbum(path, false, [&] {
         const PackageLock lock(path);
-        ReplacedAlbum replaced(path);
         refusal = lock.refusal();
-        if (refusal.isEmpty() && !replaced.moveToTrash(QFileInfo::exists(path)))
-            refusal = replaced.refusal();
+        if (refusal.isEmpty() && QFileInfo::exists(path))
+            refusal = replaceByEmptyAlbum(path);
         if (!refusal.isEmpty())
             return false;
-        replaced.leaveInTrash();
         const QFileInfo file(path);
         CreateCoverFlpFile(file.path(), file.completeBaseName(), false);
         provider->CreateOpfFile(path);

@@ -1,5 +1,6 @@
 #include "editorfixture.h"
 
+#include "../support/limitedfilesize.h"
 #include "album/iopfpage.h"
 #include "content/cflipdoc.h"
 #include "editor/cmainframeimp.h"
@@ -212,6 +213,24 @@ private slots:
         QVERIFY(answers.allAnswered());
         QVERIFY(!QFileInfo::exists(path("Old")));
         QVERIFY(QFileInfo::exists(trash + "/a.jpg"));
+    }
+
+    void newBookOnAFullDiskKeepsTheOldOne()
+    {
+        makeAlbum("Trip");
+        makePicture(DocumentsFolder() + "/Trip_opf_files/a.jpg");
+        const auto before = filesBelow(DocumentsFolder());
+        const auto chooseTrip = [](QWidget *dialog) {
+            dialog->findChild<QLineEdit *>("txtBookName")->setText("Trip");
+            press("OK")(dialog);
+        };
+        Answers answers({chooseTrip, press("Yes"), press("OK")});
+        {
+            const LimitedFileSize fullDisk(1000); // the Trash's notes are shorter
+            m_commands->impFileNew();
+        }
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(filesBelow(DocumentsFolder()), before);
     }
 
     void newFolderWhereNoneCanBe()
