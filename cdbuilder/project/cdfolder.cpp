@@ -48,13 +48,6 @@ bool copyTemplate(const QString &cdFolder)
     return true;
 }
 
-// Without a Trash, only what is a CD project for certain.
-bool removeOldFolder(const QString &cdFolder)
-{
-    const QString project = cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd";
-    return QFileInfo(project).isFile() && removeFolder(cdFolder);
-}
-
 } // namespace
 
 QString MakeCdFolder(const QString &folder)
@@ -80,11 +73,17 @@ QString MakeCdFolder(const QString &folder)
     const bool isOther = QFileInfo::exists(cdFolder);
     if (isOther && SwapIntoTrash(cdFolder, fresh))
         return end({});
-    if (isOther && !removeOldFolder(cdFolder))
+    // Without a Trash, only what is a CD project for certain. It goes when the new one is there.
+    const QString old = workshop + "/old";
+    const bool isProject =
+        QFileInfo(cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd").isFile();
+    if (isOther && !(isProject && QDir().rename(cdFolder, old)))
         return end(tr("The folder %1 could not be moved to the Trash.").arg(cdFolder));
-    if (!QDir().rename(fresh, cdFolder))
-        return end(tr("The folder %1 could not be made.").arg(cdFolder));
-    return end({});
+    if (QDir().rename(fresh, cdFolder))
+        return end({});
+    if (isOther)
+        QDir().rename(old, cdFolder);
+    return end(tr("The folder %1 could not be made.").arg(cdFolder));
 }
 
 QString PreviewProgram(const QString &cdFolder)
