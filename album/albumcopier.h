@@ -62,7 +62,7 @@ protected:
     virtual bool copyPageFile(const QString &source, const QString &target,
                               const NewReference &newName, const NewReference &newLink);
 
-    // The wanted name, or with a number before its first dot when it is taken. Now it is.
+    // The wanted name, or with a number before its last dot when it is taken. Now it is.
     QString freeName(const QString &wanted);
 
 private:

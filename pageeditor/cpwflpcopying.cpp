@@ -151,10 +151,10 @@ private:
             m_stopped = true;
     }
 
-    // With a number before the first dot; a file with the same content is as good.
+    // With a number before the last dot; a file with the same content is as good.
     QString freeName(const QString &source, const QString &name) const
     {
-        const qsizetype dot = name.contains(u'.') ? name.indexOf(u'.') : name.size();
+        const qsizetype dot = name.contains(u'.') ? name.lastIndexOf(u'.') : name.size();
         for (int number = 1;; ++number) {
             const QString path = FindFile(m_folder + u'/' + name.left(dot) + QString::number(number)
                                           + name.mid(dot));
