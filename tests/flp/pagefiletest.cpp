@@ -53,7 +53,11 @@ class PageFileTest : public QObject
     }
 
 private slots:
-    void init() { m_folder = std::make_unique<QTemporaryDir>(); }
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        qputenv("XDG_DATA_HOME", m_folder->filePath("data").toUtf8()); // with a Trash of its own
+    }
 
     // The text of a page with everything on it, as old albums have it.
     void keepsEveryByte()
