@@ -8,6 +8,10 @@
 #include <QFileInfo>
 #include <QMimeDatabase>
 
+#include <algorithm>
+#include <numeric>
+#include <tuple>
+
 namespace
 {
 
@@ -121,20 +125,18 @@ void AlbumCopier::removeCopies() const
         QFile::remove(path);
 }
 
-// A page is called like its file. So the files of the list choose before those that lie on a page,
-// and pictures before page files.
+// The files of the list choose before those that lie on a page, and pictures before page files.
 void AlbumCopier::chooseNames()
 {
     m_names.resize(m_files.size());
-    for (const bool isPage : {false, true}) {
-        for (const bool isOwn : {true, false}) {
-            for (int i = 0; i < m_files.size(); ++i) {
-                const bool keepsName = !m_ownFolder.isEmpty() && m_files[i].startsWith(m_ownFolder);
-                if (isPageFile(m_files[i]) == isPage && keepsName == isOwn)
-                    add(m_files[i], Use::Listed, i);
-            }
-        }
-    }
+    QList<int> order(m_files.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [this](int i) {
+        const bool keepsName = !m_ownFolder.isEmpty() && m_files[i].startsWith(m_ownFolder);
+        return std::tuple(isPageFile(m_files[i]), !keepsName, !m_pages.contains(i));
+    });
+    for (const int i : order)
+        add(m_files[i], Use::Listed, i);
     // Pages may bring other pages with them, and a damaged one may name itself.
     for (size_t i = 0; i < m_copies.size(); ++i) {
         for (const QString &mask : QStringList(m_copies[i].files.masks))

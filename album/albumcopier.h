@@ -28,6 +28,9 @@ public:
 
     // Files that lie in this folder choose their names first: other albums may show them there.
     void keepNamesIn(const QString &folder) { m_ownFolder = folder; }
+    // Pages are called like their files, on the screen too: these entries of the list choose before
+    // papers and sounds.
+    void setPages(const QSet<int> &places) { m_pages = places; }
 
     Result run();
     void stop() { m_stopped = true; } // after the file that is being copied
@@ -86,6 +89,7 @@ private:
     const QString m_folder; // ends with "/"
     const QStringList m_files;
     QString m_ownFolder; // ends with "/"
+    QSet<int> m_pages; // places in m_files
     QSet<QString> m_albumFolders; // canonical paths
     QHash<QString, QString> m_foldersOfPages; // the album's folder, by that of the page
     QStringList m_names;

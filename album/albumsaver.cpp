@@ -279,6 +279,10 @@ bool AlbumSaver::copyFiles(const QStringList &files)
     }
     m_copier = std::make_unique<AlbumCopier>(folder, files, m_basePath);
     m_copier->keepNamesIn(filesFolder());
+    QSet<int> pages;
+    for (const Page &page : m_pages)
+        pages.insert(page.file);
+    m_copier->setPages(pages);
     std::unique_ptr<ISaveProgress> window;
     if (const auto &create = albumServices().createSaveProgress)
         window = create(countOf(files), sizeOf(files), QDir(folderOf(m_path)).dirName());

@@ -204,6 +204,10 @@ AlbumUpdate CopfFileCP::copyFiles(const QString &path, const Survey &found,
                                   frmFileOperation &window)
 {
     CdCopier copier(m_folder, m_files, m_albumFolder);
+    QSet<int> pages;
+    for (const Page &page : m_pages)
+        pages.insert(page.file);
+    copier.setPages(pages);
     std::atomic<bool> isStopped = false;
     bool isDone = false;
     const auto stop = [&] {

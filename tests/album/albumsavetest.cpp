@@ -139,13 +139,15 @@ private slots:
             {file("A/8.11 sea.jpg"), file("B/8.11 sea.jpg"), file("C/p.flp"), file("C/q.flp")});
         TestAlbum album;
         QVERIFY(album.open(file("source.opf")));
+        album.settings.bookBackground->texture = file("B/8.11 sea.jpg"); // lets the pages choose
         QVERIFY(album.provider.SaveOpfFile(file("new/T.opf"), true));
         QCOMPARE(filesBelow(file("new/T_opf_files")),
                  (QMap<QString, QByteArray> {{"8.11 sea.jpg", "A"},
                                              {"8.11 sea1.jpg", "B"},
-                                             {"8.11 sea2.jpg", "C"},
-                                             {"p.flp", "8.11 sea2.jpg"},
-                                             {"q.flp", "8.11 sea2.jpg"}}));
+                                             {"8.11 sea2.jpg", "B"},
+                                             {"8.11 sea3.jpg", "C"},
+                                             {"p.flp", "8.11 sea3.jpg"},
+                                             {"q.flp", "8.11 sea3.jpg"}}));
         QCOMPARE(hrefs(file("new/T.opf")),
                  (QStringList {"T_opf_files/8.11 sea.jpg", "T_opf_files/8.11 sea1.jpg",
                                "T_opf_files/p.flp", "T_opf_files/q.flp"}));
