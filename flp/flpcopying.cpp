@@ -11,7 +11,6 @@
 #include <QTemporaryFile>
 
 #include <algorithm>
-#include <filesystem>
 
 namespace
 {
@@ -151,14 +150,9 @@ bool ReplaceIntoTrash(const QString &target, const std::function<bool(const QStr
     QTemporaryFile name(old.path() + "/.XXXXXX");
     if (!name.open() || !QFile::remove(name.fileName()))
         return false;
-    QString replaced;
-    std::error_code error = std::make_error_code(std::errc::io_error);
-    if (write(name.fileName()) && CopyToTrash(target, &replaced))
-        std::filesystem::rename(name.fileName().toStdString(), target.toStdString(), error);
-    if (error && !replaced.isEmpty())
-        RemoveFromTrash(replaced);
+    const bool isReplaced = write(name.fileName()) && SwapIntoTrash(target, name.fileName());
     QFile::remove(name.fileName()); // also when both were names of the same file
-    return !error;
+    return isReplaced;
 }
 
 std::optional<QStringList> FilesOfPage(const QString &page)

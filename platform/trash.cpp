@@ -125,10 +125,15 @@ bool moveFile(const QString &from, const QString &to)
     return rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0;
 }
 
-// A second name for the same file, or where the disk has none, as on memory cards, a real copy.
+// A second name for the same file. Folders have none, nor have files on memory cards.
+bool linkFile(const QString &from, const QString &to)
+{
+    return link(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0;
+}
+
 bool copyFile(const QString &from, const QString &to)
 {
-    if (link(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
+    if (linkFile(from, to))
         return true;
     QFile copy(to);
     if (QFileInfo(from).isFile() && copyFileFast(from, to) == FileCopy::Done
@@ -152,19 +157,25 @@ bool CopyToTrash(const QString &path, QString *placeInTrash)
     return putIntoTrash(path, placeInTrash, copyFile);
 }
 
-bool SwapIntoTrash(const QString &folder, const QString &newFolder)
+bool SwapIntoTrash(const QString &path, const QString &newOne)
 {
-    return putIntoTrash(folder, nullptr, [&](const QString &from, const QString &to) {
-        if (moveFile(newFolder, to)) { // then both change places
+    return putIntoTrash(path, nullptr, [&](const QString &from, const QString &to) {
+        if (linkFile(from, to)) {
+            if (moveFile(newOne, from))
+                return true;
+            unlink(QFile::encodeName(to).constData());
+            return false;
+        }
+        if (moveFile(newOne, to)) { // then both change places
             if (renameat2(AT_FDCWD, QFile::encodeName(to).constData(), AT_FDCWD,
                           QFile::encodeName(from).constData(), RENAME_EXCHANGE)
                 == 0)
                 return true;
-            moveFile(to, newFolder);
+            moveFile(to, newOne);
         }
         if (!moveFile(from, to))
             return false;
-        if (moveFile(newFolder, from))
+        if (moveFile(newOne, from))
             return true;
         moveFile(to, from);
         return false;

@@ -8,13 +8,13 @@ class QString;
 // Moves a file or folder there. When that fails it stays where it is. Tells where it lies now.
 bool MoveToTrash(const QString &path, QString *placeInTrash = nullptr);
 
-// Leaves a file where it is and puts it into the Trash all the same. A new one can then take its
-// place at one stroke: whenever the program is stopped, there is one of that name.
+// Leaves a small file where it is and puts it into the Trash all the same. A new one can then take
+// its place at one stroke: whenever the program is stopped, there is one of that name.
 bool CopyToTrash(const QString &path, QString *placeInTrash = nullptr);
 
-// Moves a folder there and puts a new one, of the same disk, in its place: at one stroke where the
-// disk can do that. On false both are where they were.
-bool SwapIntoTrash(const QString &folder, const QString &newFolder);
+// Moves a file or folder there and puts a new one, of the same disk, in its place: at one stroke
+// where the disk can do that. On false both are where they were.
+bool SwapIntoTrash(const QString &path, const QString &newOne);
 
 // Undoes the first two. False when it could not be moved back; it is still in the Trash then.
 bool TakeFromTrash(const QString &placeInTrash, const QString &path);
