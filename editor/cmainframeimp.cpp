@@ -282,8 +282,9 @@ bool CMainFrameImp::saveFileAs()
             return false;
     }
 
+    m_MainFrame->HideAnnotation();
+    const bool arePagesSaved = CpwFlp::SaveAllPages(CpwFlp::Failure::CallerTells);
     settleAlbum();
-    const bool arePagesSaved = CpwFlp::SaveAllPages();
     std::unique_ptr<frmFolderSaving> note;
     if (!isComplete)
         note = std::make_unique<frmFolderSaving>(m_MainFrame, tr("Saving Opf file..."));

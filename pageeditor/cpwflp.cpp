@@ -69,6 +69,7 @@ void CpwFlp::BeforeLoading()
 {
     if (!host())
         new CFlpPgWidget(this); // registers itself here
+    m_awaitsPage = true;
     m_loadUrl = ContentUrl().trimmed();
     m_loadSize = {width(), height()};
     m_loadDensity = density();
@@ -82,11 +83,11 @@ _ELoadStatus CpwFlp::ThreadedLoad(ILoadThread *)
     return LS_Loaded;
 }
 
-// Unsaved edits are never replaced by what the file says.
+// Edits are never replaced by what the file says, or has said before they were saved.
 void CpwFlp::AfterLoaded()
 {
     std::optional<CFlpPage> page = std::exchange(m_loadedPage, std::nullopt);
-    if (page && !m_modified && !adoptUnsavedPage())
+    if (page && !m_modified && !adoptUnsavedPage() && m_awaitsPage)
         adopt(std::move(*page));
 }
 
@@ -112,6 +113,7 @@ void CpwFlp::adopt(CFlpPage page)
     m_content = Content() ? Content()->AsObject() : nullptr;
     m_url = ContentUrl().trimmed();
     m_loaded = true;
+    m_awaitsPage = false;
     m_modified = false;
     m_pageImage = {};
     if (host())
@@ -379,6 +381,7 @@ bool CpwFlp::SaveFlpFile()
     }
 
     m_url = target;
+    m_awaitsPage = false;
     m_page.fileTime = QFileInfo(target).lastModified();
     m_modified = false;
     m_saveFailureShown = false;

@@ -63,8 +63,9 @@ public:
     // counts as modified.
     bool SaveFlpFile();
     // Writes the edits of all pages, also of those that are not on screen and could not be written
-    // before. False when one still cannot be.
-    static bool SaveAllPages();
+    // before. False when one still cannot be; the caller may tell it instead of the page.
+    enum class Failure { IsTold, CallerTells };
+    static bool SaveAllPages(Failure failure = Failure::IsTold);
     // Has the page files, and all pages in memory, follow pictures that were renamed or moved.
     // Returns the files that could not be written; pages in memory try it again when they are
     // saved.
@@ -120,6 +121,7 @@ private:
     QImage m_pageImage; // background and items at the shown size, while an editor shows it
     using PagePictures = QMap<QString, PagePicture>; // by file
     QFutureWatcher<PagePictures> m_sharperPictures;
+    bool m_awaitsPage = false; // from the load thread; what was saved meanwhile is newer
     QString m_loadUrl; // what the load thread is to read, and for which size
     QSize m_loadSize;
     int m_loadDensity = 1;

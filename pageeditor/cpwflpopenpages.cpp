@@ -249,7 +249,7 @@ void CpwFlp::RefreshPicture(CFlipdoc *album, const QString &file)
     });
 }
 
-bool CpwFlp::SaveAllPages()
+bool CpwFlp::SaveAllPages(Failure failure)
 {
     std::vector<CWidgetHold> holds;
     for (const UnsavedPage &unsaved : unsavedPages()) {
@@ -261,9 +261,12 @@ bool CpwFlp::SaveAllPages()
             hold.agent()->widget()->FastLoad(); // adopts the edits
     }
     bool saved = true;
-    for (const CpwFlp *page : QList(livePages())) {
-        if (page->editor())
-            saved = page->editor()->Save() && saved;
+    for (CpwFlp *page : QList(livePages())) {
+        if (!page->editor())
+            continue;
+        if (page->m_modified && failure == Failure::CallerTells)
+            page->m_saveFailureShown = true;
+        saved = page->editor()->Save() && saved;
     }
     return saved;
 }

@@ -260,6 +260,20 @@ private slots:
         QVERIFY(text("new/p.flp").contains("SRC=\"a.png\""));
     }
 
+    void savedWhileItWasRead()
+    {
+        const CWidgetHold hold = showSample({400, 560});
+        CpwFlp *const page = widget(hold);
+        page->BeforeLoading();
+        page->ThreadedLoad(nullptr);
+        page->BeginEdit();
+        page->item(0)->setDisplayBounds({1, 2, 30, 40});
+        page->EndEdit();
+        QVERIFY(page->SaveFlpFile());
+        page->AfterLoaded();
+        QCOMPARE(page->item(0)->displayBounds(), QRect(1, 2, 30, 40));
+    }
+
     void keepsWhatAnotherEditorWrote()
     {
         const CWidgetHold hold = showSample({400, 560});
