@@ -49,17 +49,16 @@ protected:
     }
 };
 
+constexpr char PlatformVariable[] = "QT_QPA_PLATFORM";
 constexpr char ScaleVariable[] = "QT_SCALE_FACTOR";
-bool s_setsScale = false; // the variable is ours
+bool s_setsPlatform = false; // the variable is ours
+bool s_setsScale = false;
 
 // Qt ignores the desktop's size of texts where it is told one, and everything would be tiny on very
-// sharp screens. Wayland magnifies by itself; under GNOME Qt uses X there, too.
+// sharp screens. Wayland magnifies by itself.
 void scaleAsDesktop()
 {
-    const QByteArray platform = qgetenv("QT_QPA_PLATFORM");
-    const bool isWayland = qgetenv("XDG_SESSION_TYPE") == "wayland"
-        && !qgetenv("XDG_CURRENT_DESKTOP").toLower().contains("gnome");
-    if (platform.isEmpty() ? isWayland : !platform.startsWith("xcb"))
+    if (!qgetenv(PlatformVariable).startsWith("xcb"))
         return;
     for (const char *choice : {ScaleVariable, "QT_SCREEN_SCALE_FACTORS"}) {
         if (qEnvironmentVariableIsSet(choice)) // by the user or the desktop
@@ -105,7 +104,12 @@ void beforeApplication()
     const QString plugins = QFileInfo("/proc/self/exe").canonicalPath() + "/plugins";
     if (QFileInfo::exists(plugins + "/platforms")) {
         QCoreApplication::setLibraryPaths({plugins});
-        qputenv("QT_QPA_PLATFORM", "xcb");
+        s_setsPlatform = qputenv(PlatformVariable, "xcb");
+    } else if (qEnvironmentVariableIsEmpty(PlatformVariable)
+               && !qEnvironmentVariableIsEmpty("DISPLAY")) {
+        // Under Wayland no window may choose its place or take the keys back. It still serves
+        // where X does not answer.
+        s_setsPlatform = qputenv(PlatformVariable, "xcb;wayland");
     }
     scaleAsDesktop();
     qputenv("QT_FONT_DPI", "72");
@@ -118,12 +122,14 @@ void beforeApplication()
 void afterApplication()
 {
     qunsetenv("QT_FONT_DPI"); // Qt has read them; programs that we start shall not see them
+    if (std::exchange(s_setsPlatform, false))
+        qunsetenv(PlatformVariable);
     if (std::exchange(s_setsScale, false))
         qunsetenv(ScaleVariable);
     QApplication::setStyle(new MenuStyle);
-    QFont font = QApplication::font();
-    font.setPointSize(12);
-    QApplication::setFont(font);
+    // Not a copy: under Wayland Qt's own is made before it knows a screen, for 100 dots per inch.
+    const QFont font = QApplication::font();
+    QApplication::setFont(QFont(font.families(), 12, font.weight(), font.italic()));
     // Albums store "Helvetica" under this name. These are the families that stand for it here.
     QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
     loadOwnFonts();

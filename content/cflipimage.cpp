@@ -230,7 +230,7 @@ void CFlipImage::PasteTransparent(const QImage &source, int x, int y, QRgb key)
                 return (over * alpha + under * (255 - alpha)) / 255;
             };
             to[j] = qRgba(mixed(qRed(from[j]), qRed(to[j])), mixed(qGreen(from[j]), qGreen(to[j])),
-                          mixed(qBlue(from[j]), qBlue(to[j])), 0);
+                          mixed(qBlue(from[j]), qBlue(to[j])), 255);
         }
     }
 }

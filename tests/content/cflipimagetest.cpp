@@ -17,14 +17,14 @@ QStringList rows(const CFlipImage &raster)
     for (int y = 0; y < raster.height(); ++y) {
         QString row;
         for (int x = 0; x < raster.width(); ++x) {
-            switch (raster.GetImage()->pixel(x, y) & 0xFFFFFF) {
-            case 0xFFFFFF:
+            switch (reinterpret_cast<const QRgb *>(raster.GetImage()->constScanLine(y))[x]) {
+            case 0xFFFFFFFF:
                 row += '.';
                 break;
-            case 0xFF0000:
+            case 0xFFFF0000:
                 row += 'r';
                 break;
-            case 0x0000FF:
+            case 0xFF0000FF:
                 row += 'b';
                 break;
             default:
