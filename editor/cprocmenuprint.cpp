@@ -77,6 +77,8 @@ void CProcMenu::PriPrintPage(int from, int to, QPrinter &printer)
     }
     if (pages.isEmpty())
         return;
+    if (isLastSheetFirst(printer))
+        std::reverse(pages.begin(), pages.end());
 
     QProgressDialog progress(m_MainFrame);
     progress.setWindowTitle(tr("Print"));

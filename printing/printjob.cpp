@@ -7,12 +7,16 @@
 #include <QFile>
 #include <QPainter>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
 
 #include <algorithm>
 
 namespace
 {
+
+// Where Qt keeps the job's options for the print queue: names and values in turn.
+constexpr auto QueueOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00);
 
 // The parts of Qt's dialog that would mislead.
 void adjust(QPrintDialog &dialog, PrinterDialog kind)
@@ -85,9 +89,22 @@ bool hasPrinter(const QPrinter &printer)
     return printer.outputFormat() == QPrinter::NativeFormat || !printer.outputFileName().isEmpty();
 }
 
+bool isLastSheetFirst(const QPrinter &printer)
+{
+    return printer.outputFormat() == QPrinter::PdfFormat
+        && printer.pageOrder() == QPrinter::LastPageFirst;
+}
+
 QString runPrintJob(QPrinter &printer, const std::function<void(QPainter &painter)> &draw)
 {
     const bool isFile = printer.outputFormat() == QPrinter::PdfFormat;
+    // Qt does not pass this on. The queue first takes the odd pages or puts several on a sheet.
+    if (!isFile && printer.pageOrder() == QPrinter::LastPageFirst) {
+        QPrintEngine *const engine = printer.printEngine();
+        engine->setProperty(QueueOptions,
+                            engine->property(QueueOptions).toStringList()
+                                + QStringList {"outputorder", "reverse"});
+    }
     const QString noFile =
         QPrintDialog::tr("The file \"%1\" could not be written.").arg(printer.outputFileName());
     QPainter painter;

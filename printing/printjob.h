@@ -23,6 +23,9 @@ bool askForPrinter(QPrinter &printer, PrinterDialog kind, QWidget *parent, int p
 // Whether a job would go anywhere: without a printer the user must choose a file first.
 bool hasPrinter(const QPrinter &printer);
 
+// Whether the program draws the last sheet first. A print queue turns the order itself.
+bool isLastSheetFirst(const QPrinter &printer);
+
 // Prints what is drawn, as one job. Begins with the first sheet; the origin is the corner of the
 // printable area. Returns the reason when the job was lost, else an empty text.
 QString runPrintJob(QPrinter &printer, const std::function<void(QPainter &painter)> &draw);

@@ -8,6 +8,7 @@
 #include "flip/ccustomflipview.h"
 #include "printing/printjob.h"
 
+#include <QComboBox>
 #include <QLabel>
 #include <QMessageBox>
 #include <QPrinter>
@@ -18,6 +19,8 @@
 class PrintTest : public QObject
 {
     Q_OBJECT
+
+    static constexpr int HueStep = 60; // from photograph to photograph
 
     const QString m_server;
     QProcess m_scheduler;
@@ -101,8 +104,9 @@ private slots:
         CApplication::setMainWidget(m_window.get());
         m_window->resize(1000, 700);
         m_window->show();
-        for (const char *name : {"A", "B", "C", "D", "E"})
-            makePicture(m_folder.filePath(QString(name) + ".jpg"), {1600, 1200});
+        for (int i = 0; i < 5; ++i)
+            makePicture(m_folder.filePath(QChar('A' + i) + QString(".jpg")), {1600, 1200},
+                        QColor::fromHsv(i * HueStep, 150, 220));
         m_window->commands()->impFolderOpen(false, m_folder.path(), false);
     }
     void cleanupTestCase()
@@ -165,6 +169,46 @@ private slots:
         QTEST(int(sheets.size()), "sheets");
         for (const QImage &sheet : sheets)
             QVERIFY(!inkedArea(sheet).isEmpty());
+    }
+
+    void lastPageFirst_data()
+    {
+        QTest::addColumn<QString>("printer");
+        QTest::addColumn<QString>("set");
+        QTest::addColumn<QString>("pages");
+        QTest::newRow("print queue") << "photo"
+                                     << "All Pages"
+                                     << "ED";
+        QTest::newRow("even pages are those of the book") << "photo"
+                                                          << "Even Pages"
+                                                          << "D";
+        QTest::newRow("file") << "Print to File (PDF)"
+                              << "All Pages"
+                              << "ED";
+    }
+    void lastPageFirst()
+    {
+        QFETCH(QString, printer);
+        QFETCH(QString, set);
+        const int first = page("D")->getAuxData() + 1;
+        Answers answers({[=, this](QWidget *dialog) {
+            dialog->findChild<QComboBox *>("printers")->setCurrentText(printer);
+            dialog->findChild<QLineEdit *>("filename")->setText(path("out.pdf"));
+            dialog->findChild<QAbstractButton *>("printRange")->click();
+            dialog->findChild<QSpinBox *>("to")->setValue(first + 1);
+            dialog->findChild<QSpinBox *>("from")->setValue(first);
+            dialog->findChild<QComboBox *>("pageSetCombo")->setCurrentText(set);
+            dialog->findChild<QAbstractButton *>("reverse")->click();
+            static_cast<QDialog *>(dialog)->accept();
+        }});
+        m_window->pageCommands()->PrintAllPages();
+        QVERIFY(answers.allAnswered());
+        QString pages;
+        for (const QImage &sheet : printedSheets()) {
+            const double hue = sheet.pixelColor(sheet.rect().center()).hue();
+            pages += QChar('A' + qRound(hue / HueStep));
+        }
+        QTEST(pages, "pages");
     }
 
     // The menu of an entry is about its page, not about the overview.

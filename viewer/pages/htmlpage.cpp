@@ -166,9 +166,11 @@ void TCustomWebBrowser::PrintDocument()
     const QString reason = runPrintJob(printer, [&](QPainter &painter) {
         const double scale = printer.resolution() / BrowserDpi / reduction;
         painter.scale(scale, scale);
-        for (int page = 0; page < copy->pageCount(); ++page) {
-            if (page > 0)
+        const int count = copy->pageCount();
+        for (int i = 0; i < count; ++i) {
+            if (i > 0)
                 printer.newPage();
+            const int page = isLastSheetFirst(printer) ? count - 1 - i : i;
             painter.save();
             painter.translate(0, -page * sheet.height());
             copy->drawContents(&painter, QRectF(QPointF(0, page * sheet.height()), sheet));
