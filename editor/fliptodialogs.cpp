@@ -62,6 +62,9 @@ frmFlipToFile::frmFlipToFile(const QStringList &files, QWidget *parent)
               tr("2. Click to select / Double click to flip to"));
     lstFileList = makeControl<QListWidget>(listed, "lstFileList", {10, 30, 293, 160});
     lstFileList->setUniformItemSizes(true);
+    // Of a long path the name is seen.
+    lstFileList->setTextElideMode(Qt::ElideLeft);
+    lstFileList->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     lstFileList->addItems(files);
     auto *const flip =
         makeControl<QPushButton>(this, "btnFlipTo", {133, 288, 90, 33}, tr("Flip To"));
@@ -80,7 +83,13 @@ frmFlipToFile::frmFlipToFile(const QStringList &files, QWidget *parent)
 
 int frmFlipToFile::file() const
 {
-    return int(m_files.indexOf(txtFileName->text()));
+    const QString typed = txtFileName->text();
+    qsizetype place = m_files.indexOf(typed);
+    for (qsizetype i = 0; place < 0 && i < m_files.size(); ++i) {
+        if (m_files[i].endsWith('/' + typed))
+            place = i;
+    }
+    return int(place);
 }
 
 // Names in the album's files folder begin with that folder: nobody types it.

@@ -3,6 +3,7 @@
 #include "dialogs/frmfileoperation.h"
 #include "editor/cphotoprint.h"
 #include "editor/cselectopen.h"
+#include "editor/fliptodialogs.h"
 #include "Kernel/events.h"
 
 #include <QLabel>
@@ -51,6 +52,25 @@ private slots:
         QVERIFY(window.isVisible() && !window.m_Cancelled);
         press("Stop")(&window);
         QVERIFY(window.m_Cancelled);
+    }
+
+    void typedFileNames_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("place");
+        QTest::newRow("without its folder") << "a.1.jpg" << 0;
+        QTest::newRow("with its folder") << "Other/a.1.jpg" << 1;
+        QTest::newRow("beside the album before others") << "b.jpg" << 3;
+        QTest::newRow("the end of a name") << "jpg" << -1;
+        QTest::newRow("nothing") << "" << -1;
+    }
+    void typedFileNames()
+    {
+        QFETCH(QString, typed);
+        frmFlipToFile dialog({"Trip_files/a.1.jpg", "Other/a.1.jpg", "Other/b.jpg", "b.jpg"},
+                             nullptr);
+        dialog.findChild<QLineEdit *>("txtFileName")->setText(typed);
+        QTEST(dialog.file(), "place");
     }
 
     // Without a printer the user chooses a file first.
