@@ -3,52 +3,20 @@
 #include "Lib/MD5/messagedigests.h"
 #include "tests/support/answers.h"
 #include "tests/viewer/sealedalbum.h"
+#include "tests/viewer/webserver.h"
 #include "viewer/album/opf.h"
 #include "viewer/files/util.h"
+#include "viewer/pages/albumpage.h"
 
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QStandardPaths>
-#include <QTcpServer>
-#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QThread>
 #include <QTimer>
 
 #include <algorithm>
-
-// Gives its files. Answers other requests with the status that their path names, such as "/404";
-// never to "/silence", and not wholly to "/200broken".
-class Server : public QTcpServer
-{
-public:
-    Server()
-    {
-        listen(QHostAddress::LocalHost);
-        connect(this, &QTcpServer::newConnection, this, [this] {
-            QTcpSocket *const socket = nextPendingConnection();
-            connect(socket, &QTcpSocket::readyRead, this, [this, socket] {
-                const QByteArray path = socket->readAll().split(' ').value(1);
-                ++requests;
-                if (path == "/silence")
-                    return;
-                const QByteArray body = files.value(path, "body");
-                socket->write("HTTP/1.1 " + (files.contains(path) ? "200" : path.mid(1, 3))
-                              + " X\r\nWWW-Authenticate: Basic realm=\"a\"\r\nContent-Length: "
-                              + QByteArray::number(body.size() + (path == "/200broken"))
-                              + "\r\nConnection: close\r\n\r\n" + body);
-                socket->disconnectFromHost();
-            });
-        });
-    }
-    QString url(const QString &path) const
-    {
-        return QStringLiteral("http://127.0.0.1:%1/").arg(serverPort()) + path;
-    }
-    int requests = 0;
-    QHash<QByteArray, QByteArray> files; // by path
-};
 
 class DownloadTest : public QObject
 {
@@ -172,9 +140,15 @@ private slots:
                     == QLineEdit::Password;
             static_cast<QDialog *>(dialog)->accept();
         };
-        const Answers answers({typeAgain, typeAgain, [](QWidget *dialog) { dialog->close(); }});
+        constexpr int Limit = 1000;
+        const auto thinkAndCancel = [](QWidget *dialog) {
+            QTest::qWait(Limit + 200);
+            dialog->close();
+        };
+        const Answers answers({typeAgain, typeAgain, thinkAndCancel});
         for (int i = 0; i < 2; ++i) // nobody is asked for the second one
-            QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x"));
+            QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x", Limit));
+        QVERIFY(!THttpClient::IsSilent(server.url({})));
         QVERIFY(answers.allAnswered());
         QCOMPARE(wrong, QList({false, true}));
         QVERIFY(isHidden);
@@ -192,6 +166,17 @@ private slots:
         QVERIFY(!TUtil::DownloadFile(server.url("silence"), "/nowhere/x", 300));
         QVERIFY(clock.elapsed() >= 280);
         QVERIFY(ticks > 2); // windows go on drawing
+        QVERIFY(LocalFileOf(server.url("200.jpg")).isEmpty()); // no page waits for it again
+        QCOMPARE(server.requests, 1);
+    }
+
+    void slowAndHugeAnswersAreNoSilence()
+    {
+        Server server;
+        const QTemporaryDir folder;
+        QVERIFY(TUtil::DownloadFile(server.url("200slow"), folder.filePath("a.jpg"), 1000));
+        QVERIFY(!TUtil::DownloadFile(server.url("200huge"), folder.filePath("b.jpg"), 1000));
+        QVERIFY(!THttpClient::IsSilent(server.url({})));
     }
 };
 QTEST_MAIN(DownloadTest)

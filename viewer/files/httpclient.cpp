@@ -4,15 +4,18 @@
 
 #include <QAuthenticator>
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QHash>
 #include <QMutex>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSemaphore>
+#include <QSet>
 #include <QThread>
 #include <QTimer>
 
+#include <algorithm>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -20,7 +23,7 @@
 namespace
 {
 
-constexpr int LongestSilence = 60'000; // ms
+constexpr qint64 LargestAnswer = 1 << 30; // bytes; it is kept in memory
 constexpr int Pause = 200; // ms between looks whether the viewer ends
 
 // What all requests share, and the lock that guards it.
@@ -28,6 +31,8 @@ struct Session {
     QMutex mutex;
     QByteArray headerName;
     QByteArray headerValue;
+    QHash<QString, QElapsedTimer> lastSigns; // by server: something came from it
+    QSet<QString> silentServers;
 };
 
 Session &session()
@@ -39,6 +44,21 @@ Session &session()
 bool isEnding()
 {
     return QThread::currentThread()->isInterruptionRequested();
+}
+
+void noteSign(const QString &server)
+{
+    const QMutexLocker lock(&session().mutex);
+    session().lastSigns[server].start();
+}
+
+// One request has waited in vain. Others may go on well.
+void noteSilence(const QString &server, int duration)
+{
+    const QMutexLocker lock(&session().mutex);
+    const QElapsedTimer lastSign = session().lastSigns.value(server);
+    if (!lastSign.isValid() || lastSign.elapsed() >= duration)
+        session().silentServers.insert(server);
 }
 
 // The user's answer, however long it takes. Without a name: none was given, or the viewer ends.
@@ -92,9 +112,18 @@ void THttpClient::SetDefaultHeader(const QByteArray &name, const QByteArray &val
     session().headerValue = value;
 }
 
-THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
+bool THttpClient::IsSilent(const QString &url)
 {
+    const QMutexLocker lock(&session().mutex);
+    return session().silentServers.contains(QUrl(url).authority());
+}
+
+THttpClient::Answer THttpClient::Get(const QString &url, int longestSilence)
+{
+    if (isEnding())
+        return {};
     QNetworkRequest request {QUrl(url)};
+    const QString server = request.url().authority();
     {
         const QMutexLocker lock(&session().mutex);
         if (!session().headerName.isEmpty())
@@ -117,12 +146,22 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
                      });
     const std::unique_ptr<QNetworkReply> reply(network.get(request));
     QObject::connect(reply.get(), &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    QObject::connect(&limit, &QTimer::timeout, reply.get(), &QNetworkReply::abort);
     limit.setSingleShot(true);
-    limit.start(timeout >= 0 ? timeout : LongestSilence);
-    if (timeout < 0)
-        QObject::connect(reply.get(), &QNetworkReply::downloadProgress, &limit,
-                         [&limit] { limit.start(); });
+    limit.setTimerType(Qt::PreciseTimer); // others come too early
+    limit.start(longestSilence);
+    QObject::connect(&limit, &QTimer::timeout, reply.get(), [&] {
+        noteSilence(server, longestSilence);
+        reply->abort();
+    });
+    QObject::connect(reply.get(), &QNetworkReply::readyRead, &limit, [&] {
+        const qint64 whole = reply->header(QNetworkRequest::ContentLengthHeader).toLongLong();
+        if (std::max(whole, reply->bytesAvailable()) > LargestAnswer) {
+            reply->abort();
+            return;
+        }
+        noteSign(server);
+        limit.start();
+    });
     QTimer end; // a closed viewer does not wait for it
     QObject::connect(&end, &QTimer::timeout, reply.get(), [&reply] {
         if (isEnding())
@@ -131,6 +170,8 @@ THttpClient::Answer THttpClient::Get(const QString &url, int timeout)
     end.start(Pause);
     if (!reply->isFinished())
         loop.exec();
+    if (reply->error() == QNetworkReply::TimeoutError) // Qt waits shorter for a connection
+        noteSilence(server, longestSilence);
     if (!reply->isFinished() || reply->error() != QNetworkReply::NoError) // part of it may be there
         return {};
     return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};

@@ -7,8 +7,10 @@
 namespace THttpClient
 {
 
+inline constexpr int LongestSilence = 60'000; // ms
+
 struct Answer {
-    int status = 0; // 0: none came, not all of it, or an error
+    int status = 0; // 0: none came, not all of it, more than 1 GB, or an error
     QByteArray body;
 
     bool isGood() const { return status >= 200 && status < 300; }
@@ -18,8 +20,11 @@ struct Answer {
 void SetDefaultHeader(const QByteArray &name, const QByteArray &value);
 
 // Asks for name and password where a server wants them; the answer is kept until the viewer ends.
-// The limit is in milliseconds. With a negative one it goes on as long as something comes each
-// minute. On the GUI thread the user can go on meanwhile, and close the window.
-Answer Get(const QString &url, int timeout = -1);
+// It goes on as long as something comes. On the GUI thread the user can go on meanwhile, and close
+// the window.
+Answer Get(const QString &url, int longestSilence = LongestSilence);
+
+// Whether the server of that address has given nothing at all for so long, on no request.
+bool IsSilent(const QString &url);
 
 } // namespace THttpClient

@@ -6,7 +6,6 @@
 #include "dialogs/messages.h"
 #include "Kernel/files.h"
 #include "viewer/files/cndutil.h"
-#include "viewer/files/httpclient.h"
 #include "viewer/files/pathutil.h"
 #include "viewer/files/userfolders.h"
 
@@ -133,11 +132,12 @@ QString TUtil::GetMimeType(const QString &href)
     return href.trimmed().isEmpty() ? PageMediaType : QStringLiteral("text/html");
 }
 
-bool TUtil::DownloadFile(const QString &url, const QString &target, int timeout)
+bool TUtil::DownloadFile(const QString &url, const QString &target, int longestSilence)
 {
     bool isSaved = false;
     waitFor([&] {
-        const THttpClient::Answer answer = THttpClient::Get(TPathUtil::AddressOf(url), timeout);
+        const THttpClient::Answer answer =
+            THttpClient::Get(TPathUtil::AddressOf(url), longestSilence);
         isSaved = answer.isGood() && QDir().mkpath(QFileInfo(target).path())
             && WriteWholeFile(target, answer.body);
     });

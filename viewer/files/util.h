@@ -1,5 +1,7 @@
 #pragma once
 
+#include "viewer/files/httpclient.h"
+
 #include <QColor>
 #include <QRect>
 #include <QString>
@@ -38,9 +40,10 @@ bool IsImageFile(const QString &location);
 QString MediaTypeOfExtension(const QString &extension); // without dot; empty for an unknown one
 QString GetMimeType(const QString &href); // of a page; never empty
 
-// Saves what an address gives, or returns false and leaves the target alone. The time limit is in
-// milliseconds, see THttpClient::Get. On the GUI thread the user waits behind a busy cursor.
-bool DownloadFile(const QString &url, const QString &target, int timeout = -1);
+// Saves what an address gives, or returns false and leaves the target alone. See THttpClient::Get.
+// On the GUI thread the user waits behind a busy cursor.
+bool DownloadFile(const QString &url, const QString &target,
+                  int longestSilence = THttpClient::LongestSilence);
 // The name of the address's copy in the user's cache. True when it was fetched just now, false
 // when it was there already or cannot be had.
 bool GetCachedCopy(const QString &url, QString &localName);

@@ -3,40 +3,16 @@
 #include "flp/cannoitem.h"
 #include "flp/cimageitem.h"
 #include "Kernel/files.h"
+#include "viewer/files/httpclient.h"
 #include "viewer/files/pathutil.h"
 #include "viewer/files/util.h"
 #include "viewer/pages/cropmask.h"
 #include "viewer/pages/flplayout.h"
 
-#include <QElapsedTimer>
 #include <QFileInfo>
-#include <QMutex>
-#include <QSet>
-#include <QUrl>
 
 namespace
 {
-
-// Servers that have let a page wait in vain: others do not wait for them, or an album with many
-// such pictures would not show any page for minutes. Any thread.
-class SilentServers
-{
-public:
-    bool contains(const QString &server)
-    {
-        const QMutexLocker lock(&m_mutex);
-        return m_servers.contains(server);
-    }
-    void add(const QString &server)
-    {
-        const QMutexLocker lock(&m_mutex);
-        m_servers.insert(server);
-    }
-
-private:
-    QMutex m_mutex;
-    QSet<QString> m_servers;
-};
 
 using Watermark = std::shared_ptr<const TWatermark>;
 
@@ -148,7 +124,6 @@ void readPageFile(AlbumPage &result, const QString &location, const QString &tex
 
 QString LocalFileOf(const QString &location, WebFiles web)
 {
-    constexpr int Timeout = 60'000; // ms
     if (!TPathUtil::IsUrl(location)) {
         const QString file = FindFile(TPathUtil::NormalizePath(location));
         return QFileInfo(file).isFile() ? file : QString();
@@ -156,17 +131,10 @@ QString LocalFileOf(const QString &location, WebFiles web)
     const QString copy = TPathUtil::GetCacheFileName(location);
     if (QFileInfo::exists(copy) && !wantsNoCache(copy))
         return copy;
-    static SilentServers silent;
-    const QString server = QUrl(location).host();
-    if (web == WebFiles::OnlyCopies || silent.contains(server))
-        return {};
-    QElapsedTimer wait;
-    wait.start();
-    if (TUtil::DownloadFile(location, copy, Timeout))
-        return copy;
-    if (wait.hasExpired(Timeout))
-        silent.add(server);
-    return {};
+    // An album with many pictures of a silent server would not show any page for minutes.
+    const bool isFetched = web == WebFiles::Fetched && !THttpClient::IsSilent(location)
+        && TUtil::DownloadFile(location, copy);
+    return isFetched ? copy : QString();
 }
 
 AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
