@@ -1,13 +1,17 @@
 #include "album/albumcipher.h"
 #include "content/ccontent.h"
 #include "content/cflipdoc.h"
+#include "content/cidxwidget.h"
+#include "content/cthumbnail.h"
 #include "content/ipluginpagefactory.h"
 #include "Kernel/capplication.h"
 #include "Lib/MD5/messagedigests.h"
 #include "tests/support/answers.h"
 #include "tests/viewer/sealedalbum.h"
+#include "tests/viewer/webserver.h"
 #include "viewer/album/opf.h"
 #include "viewer/files/cndutil.h"
+#include "viewer/pages/albumpage.h"
 #include "viewer/pages/flipdoc.h"
 #include "viewer/pages/htmlpage.h"
 #include "viewer/pages/pageablecontentfactory.h"
@@ -20,6 +24,7 @@
 #include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QLineEdit>
+#include <QPainter>
 #include <QProcess>
 #include <QPushButton>
 #include <QScrollBar>
@@ -276,6 +281,57 @@ private slots:
             dialog.findChildren<QPushButton *>().first()->click();
             QCOMPARE(idAt(form.view()), items[found]->GetID());
         }
+    }
+
+    // Covers and single pages have papers of their own; the overview shows a page as soon as it has
+    // been fetched and the reader comes back.
+    void webAlbumShowsWhatIsFetched()
+    {
+        const QByteArray paper = "page_background=\"tiled:no texture:b\"/>\r\n";
+        const QByteArray files = "Trip_opf_files/";
+        writeSealed(m_path,
+                    packageText(metaLine("openbook", "no"),
+                                "<manifest>\r\n" + itemLine("front", files + "front.png")
+                                    + itemLine("all", "", "application/x-tmb")
+                                    + itemLine("a", files + "a.png")
+                                    + itemLine("b", files + "b.png")
+                                    + itemLine("back", files + "back.png")
+                                    + "</manifest>\r\n<spine>\r\n<itemref idref=\"front\" " + paper
+                                    + "<itemref idref=\"all\" " + paper
+                                    + "<itemref idref=\"a\"/>\r\n<itemref idref=\"b\"/>\r\n"
+                                      "<itemref idref=\"back\"/>\r\n</spine>\r\n"));
+        Server server;
+        server.files.insert("/Trip.opx", readFile(m_path));
+        for (const char *name : {"front.png", "b.png", "back.png"})
+            server.files.insert("/Trip_opf_files/" + QByteArray(name), readFile(m_folder + name));
+        TMainForm form;
+        form.show();
+        form.openLater(server.url("Trip.opx"));
+        QTRY_VERIFY(form.document().package());
+        TFlipView &view = form.view();
+        view.FlipToPage(1, false, true);
+        for (const IContent *page :
+             {form.document().frontCover(), form.document().overviewContent()})
+            QTRY_COMPARE(readFile(page->getResourceFile()), readFile(m_folder + "b.png"));
+
+        const auto thumbnail = [&view] {
+            const auto *const overview = view.findChild<CIdxWidget *>();
+            return overview ? static_cast<CThumbnail *>(overview->entries().at(0).get()) : nullptr;
+        };
+        const auto colour = [&] {
+            QImage picture(view.size(), QImage::Format_RGB32);
+            QPainter painter(&picture);
+            thumbnail()->DrawToCanvas(painter, DrawnFor::Picture);
+            return picture.pixelColor(thumbnail()->place().center() + QPoint(0, 8));
+        };
+        QTRY_VERIFY(thumbnail() && !thumbnail()->needsPicture());
+        const QColor wanted = QImage(m_folder + "a.png").pixelColor(0, 0);
+        QVERIFY(colour() != wanted);
+        server.files.insert("/Trip_opf_files/a.png", readFile(m_folder + "a.png"));
+        QVERIFY(!LocalFileOf(thumbnail()->getUrl()).isEmpty());
+        view.FlipToPage(3, false, true);
+        view.FlipToPage(1, false, true);
+        QTRY_COMPARE(colour(), wanted);
     }
 
     void closesWhileMusicIsFetched()

@@ -11,7 +11,7 @@
 #include "System/pictures.h"
 #include "viewer/files/pathutil.h"
 #include "viewer/files/util.h"
-#include "viewer/pages/albumpage.h"
+#include "viewer/pages/ownpaper.h"
 #include "viewer/settings/attribute.h"
 
 #include <QFileInfo>
@@ -76,6 +76,8 @@ public:
             page.convertAllAnnotation();
             return page.DrawnOn(paper, wanted);
         };
+        if (TPathUtil::IsUrl(getUrl()))
+            result.file.size = -1; // looks changed: next time more of the page may be there
         return result;
     }
 
@@ -102,10 +104,10 @@ protected:
     }
 };
 
-template<class Page> class ViewerPage : public Page
+template<class Page> class ViewerPage : public WithOwnPaper<Page>
 {
 public:
-    using Page::Page;
+    using WithOwnPaper<Page>::WithOwnPaper;
 
 protected:
     QFont font() const override { return GeneratedTexts::font(); }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "content/cp.h"
-#include "content/cpagewidget.h"
 #include "content/ipluginpagefactory.h"
+#include "viewer/pages/ownpaper.h"
 
 #include <QTimer>
 
@@ -11,11 +10,11 @@
 #include <utility>
 
 // A page that a load thread reads into a value, which the page then adopts and shows.
-template<class Value> class LoadedPage : public CPageWidget
+template<class Value> class LoadedPage : public WithOwnPaper<CPageWidget>
 {
 public:
     explicit LoadedPage(CP *agent)
-        : CPageWidget(agent)
+        : WithOwnPaper(agent)
     {
         m_reload.setSingleShot(true);
         m_reload.setInterval(200);
@@ -27,16 +26,19 @@ public:
 
     void BeforeLoading() final
     {
+        WithOwnPaper::BeforeLoading();
         makeHost();
         m_read = reader();
     }
-    _ELoadStatus ThreadedLoad(ILoadThread *) final
+    _ELoadStatus ThreadedLoad(ILoadThread *thread) final
     {
+        WithOwnPaper::ThreadedLoad(thread);
         m_loaded = m_read();
         return LS_Loaded;
     }
     void AfterLoaded() final
     {
+        WithOwnPaper::AfterLoaded();
         if (std::optional<Value> value = std::exchange(m_loaded, std::nullopt))
             take(std::move(*value));
     }
