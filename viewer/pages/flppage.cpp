@@ -14,12 +14,19 @@
 #include <QMouseEvent>
 #include <QMutex>
 #include <QPainter>
+#include <QThread>
 
 #include <algorithm>
 #include <utility>
 
 namespace
 {
+
+// The viewer closes: nobody will see what a load thread still reads.
+bool isEnding()
+{
+    return QThread::currentThread()->isInterruptionRequested();
+}
 
 // Reads a file through, one at a time: the drive of a disc loses most of its time when load threads
 // make it jump between their pictures. Afterwards the computer has the file in memory.
@@ -30,7 +37,7 @@ void readAhead(const QString &path)
     QFile file(path);
     QByteArray part(1 << 18, Qt::Uninitialized);
     if (openToRead(file)) {
-        while (file.read(part.data(), part.size()) > 0)
+        while (!isEnding() && file.read(part.data(), part.size()) > 0)
             continue;
     }
 }
@@ -67,7 +74,8 @@ std::function<AlbumPage()> TFlpPage::reader() const
                 if (const auto *const picture = dynamic_cast<const CImageItem *>(item.get()))
                     readAhead(picture->file());
             }
-            read.page.loadItems(size, density);
+            if (!isEnding())
+                read.page.loadItems(size, density);
             return read;
         };
 }

@@ -23,6 +23,7 @@
 #include <QPointer>
 #include <QPrinter>
 #include <QScrollBar>
+#include <QThread>
 #include <QUrl>
 
 #include <algorithm>
@@ -65,6 +66,8 @@ HtmlPage readPage(const QString &location, QSize room)
     }
     page.text = HtmlForBrowser(*bytes);
     for (const HtmlText::Picture &wanted : std::as_const(page.text.pictures)) {
+        if (QThread::currentThread()->isInterruptionRequested()) // the viewer closes
+            break;
         const QString path = LocalFileOf(resolve(location, wanted.name));
         const QSize whole = path.isEmpty() ? QSize() : PictureSize(path);
         QImage picture;
