@@ -54,7 +54,9 @@ void putFolderInPlace(const QString &packagePath, const Folders &folders)
         if (!QDir().rename(isFinished ? folders.next : folders.previous, folders.current))
             return;
     }
-    if (QFile text(waitingText(folders.current)); openToRead(text)) {
+    // Behind a link it is not ours.
+    if (QFile text(waitingText(folders.current));
+        !QFileInfo(folders.current).isSymLink() && openToRead(text)) {
         if (!ReplaceOwnFile(packagePath, text.readAll()))
             return;
         text.remove();
@@ -121,7 +123,8 @@ QString MakeNewPackageFolder(const QString &packagePath)
 void DiscardNewPackageFolder(const QString &packagePath)
 {
     const QString folder = Folders(packagePath).next;
-    QFile::remove(waitingText(folder)); // first: what is half removed must not pass for finished
+    if (!QFileInfo(folder).isSymLink()) // first: what is half removed must not pass for finished
+        QFile::remove(waitingText(folder));
     removeFolder(folder);
 }
 

@@ -731,6 +731,13 @@ private slots:
     }
 };
 
+
+        writeFile(file("other/.package"), "mine");
+        for (const char *name : {"B_opf_files", ".B_opf_files.new"})
+            QVERIFY(QFile::link(file("other"), file(name)));
+        FinishInterruptedSave(file("B.opf"));
+        DiscardNewPackageFolder(file("B.opf"));
+        QCOMPARE(readFile(file("other/.package")), "mine");
 int main(int argc, char **argv)
 {
     QCoreApplication app(argc, argv);
