@@ -275,7 +275,10 @@ bool AlbumCopier::copyPageFile(const QString &source, const QString &target,
 
 QString AlbumCopier::freeName(const QString &wanted)
 {
-    const QString name = StorableName(wanted).replace("&amp;", "&"); // the package takes it for "&"
+    // A reference begins and ends without blanks, and "&amp;" stands for "&" there.
+    QString name = StorableName(wanted).replace("&amp;", "&").trimmed();
+    if (name.isEmpty())
+        name = "_";
     QString candidate = name;
     int &number = m_lastNumber[name.toCaseFolded()];
     while (m_taken.contains(candidate.toCaseFolded()))

@@ -42,6 +42,7 @@ QString CdCopier::newName(const QString &source, Use use)
     const QFileInfo file(source);
     const bool becomesJpeg = isGif(source) && (use == Use::Listed || use == Use::Picture);
     QString name = becomesJpeg ? file.completeBaseName() + ".jpg" : file.fileName();
+    name = name.trimmed(); // as the copy will be called
     if (name.startsWith('.')) // hidden files are not burned
         name[0] = '_';
     return freeName(name);

@@ -157,16 +157,17 @@ private slots:
     void completeSaveWithAwkwardNames()
     {
         const QString longName = QString(251, 'n') + ".jpg";
-        makeAlbum(file("s.opf"), {"Rome 12:30?.jpg", "a/" + longName, "b/" + longName});
+        makeAlbum(file("s.opf"),
+                  {"Rome 12:30?.jpg", "a/" + longName, "b/" + longName, " Oma.jpg "});
         for (const QString &name : hrefs(file("s.opf")))
             writeFile(file(name), "1");
         TestAlbum album;
         QVERIFY(album.open(file("s.opf")));
         QVERIFY(album.provider.SaveOpfFile(file("T.opf"), true));
         QCOMPARE(album.provider.error(), "");
-        QCOMPARE(
-            filesBelow(file("T_opf_files")).keys(),
-            (QStringList {"Rome 12_30_.jpg", longName.sliced(1).replace(".", "1."), longName}));
+        QCOMPARE(filesBelow(file("T_opf_files")).keys(),
+                 (QStringList {"Oma.jpg", "Rome 12_30_.jpg", longName.sliced(1).replace(".", "1."),
+                               longName}));
     }
 
     // What they link to comes along; a missing picture is not replaced by another of its name. The

@@ -128,10 +128,10 @@ private slots:
 
     void troublesomeFiles()
     {
-        makePicture(file("D/.beach.jpg")); // hidden files are not burned
+        makePicture(file("D/ .beach.jpg")); // hidden files are not burned, nor such blanks read
         write("D/damaged.gif", "GIF89a");
         // Copied off another CD
-        const QString path = writeAlbum({"D/.beach.jpg", "D/damaged.gif"});
+        const QString path = writeAlbum({"D/ .beach.jpg", "D/damaged.gif"});
         const QByteArray seal = "<meta name=\"cindral_encrypted\" content=\"yes ^key^ 1\"/>\n";
         writeFile(path, readFile(path).replace("</x-metadata>", seal + "</x-metadata>"));
         CopfFileCP album;
