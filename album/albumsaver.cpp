@@ -70,10 +70,11 @@ private:
         return files;
     }
     bool copyPageFile(const QString &source, const QString &target, const NewReference &newName,
-                      const NewReference &) override
+                      const NewReference &newLink) override
     {
-        return AlbumCopier::copyPageFile(source, target, newName, [](const QString &file) {
-            return QFileInfo::exists(FindFile(file)) ? FindFile(file) : QString();
+        return AlbumCopier::copyPageFile(source, target, newName, [&newLink](const QString &file) {
+            const QString copy = newLink(file);
+            return copy.isEmpty() && QFileInfo::exists(FindFile(file)) ? FindFile(file) : copy;
         });
     }
 

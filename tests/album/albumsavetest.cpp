@@ -542,9 +542,17 @@ private slots:
         const QByteArray replaced = readFile(file("New.opf"));
         TestAlbum album;
         QVERIFY(album.open(file("Old.opf")));
+        QString link; // from page to page
+        albumServices().copyPageFile = [&](const QString &source, const QString &target,
+                                           const NewReference &newName,
+                                           const NewReference &newLink) {
+            link = newLink(source);
+            return copyTestPage(source, target, newName, newLink);
+        };
         QVERIFY(album.provider.SaveOpfFile(file("New.opf"), false));
         const QString own = file("New_opf_files/a1.flp");
         QCOMPARE(album.pages()->children[0]->url, own);
+        QCOMPARE(link, "a1.flp");
         QCOMPARE(hrefs(file("New.opf")),
                  QStringList({"New_opf_files/a1.flp", file("photos/a.jpg")}));
         QCOMPARE(readFile(own), file("photos/a.jpg").toUtf8());
