@@ -1,7 +1,5 @@
 #include "editor/cmainframeimp.h"
 
-#include "album/cbook.h"
-#include "album/copffile.h"
 #include "album/copffilecp.h"
 #include "album/packagefolder.h"
 #include "album/replacedalbum.h"
@@ -19,29 +17,11 @@
 
 #include <QDir>
 #include <QFileDialog>
-#include <QScopeGuard>
 
 namespace
 {
 
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
-
-// The old one goes to the Trash. Whenever the program is stopped, or cannot save the new album, the
-// package there has its files. Tells why when it cannot be done; the old one is as it was then.
-QString replaceByEmptyAlbum(const QString &path)
-{
-    CBook empty;
-    empty.WriteAttributes();
-    const QByteArray text = CopfFile(&empty).packageText(QFileInfo(path).absolutePath());
-    const auto discardNew = qScopeGuard([&path] { DiscardNewPackageFolder(path); });
-    ReplacedAlbum replaced(path); // if need be, the old one is back before the new one goes
-    if (MakeNewPackageFolder(path).isEmpty()
-        || !ReplacePackage(path, text, LinkedPackage::Follow,
-                           [&replaced] { return replaced.moveToTrash(true); }))
-        return replaced.refusal();
-    replaced.leaveInTrash();
-    return {};
-}
 
 } // namespace
 
@@ -174,11 +154,13 @@ void CMainFrameImp::impFileNew()
     QString refusal;
     const bool isMade = replaceAlbum(path, false, [&] {
         const PackageLock lock(path);
+        ReplacedAlbum replaced(path); // its folder stays: other albums may show the pictures there
         refusal = lock.refusal();
-        if (refusal.isEmpty() && QFileInfo::exists(path))
-            refusal = replaceByEmptyAlbum(path);
+        if (refusal.isEmpty() && !replaced.moveToTrash(false))
+            refusal = replaced.refusal();
         if (!refusal.isEmpty())
             return false;
+        replaced.leaveInTrash(); // also when the new one can only be saved later
         const QFileInfo file(path);
         CreateCoverFlpFile(file.path(), file.completeBaseName(), false);
         provider->CreateOpfFile(path);

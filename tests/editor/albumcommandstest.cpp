@@ -215,7 +215,7 @@ private slots:
         QVERIFY(QFileInfo::exists(trash + "/a.jpg"));
     }
 
-    void newBookOnAFullDiskKeepsTheOldOne()
+    void newBookKeepsThePicturesOfTheOldOne()
     {
         makeAlbum("Trip");
         makePicture(DocumentsFolder() + "/Trip_opf_files/a.jpg");
@@ -224,13 +224,25 @@ private slots:
             dialog->findChild<QLineEdit *>("txtBookName")->setText("Trip");
             press("OK")(dialog);
         };
-        Answers answers({chooseTrip, press("Yes"), press("OK")});
         {
+            Answers answers({chooseTrip, press("Yes"), press("OK")});
             const LimitedFileSize fullDisk(1000); // the Trash's notes are shorter
             m_commands->impFileNew();
+            QVERIFY(answers.allAnswered());
         }
-        QVERIFY(answers.allAnswered());
         QCOMPARE(filesBelow(DocumentsFolder()), before);
+        QVERIFY(isModified());
+        m_window->setModified(false);
+
+        const QString folder = DocumentsFolder() + "/Trip_opf_files";
+        const auto pictures = filesBelow(folder);
+        Answers answers({chooseTrip, press("Yes")});
+        m_commands->impFileNew();
+        QVERIFY(answers.allAnswered());
+        QCOMPARE(filesBelow(folder), pictures);
+        QVERIFY(filesBelow(QDir::homePath() + "/.local/share/Trash/files")
+                    .values()
+                    .contains(before.value("Trip.opf")));
     }
 
     void newFolderWhereNoneCanBe()
