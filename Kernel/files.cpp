@@ -119,6 +119,15 @@ bool isSameFile(const QString &first, const QString &second)
     return std::filesystem::equivalent(first.toStdString(), second.toStdString(), error);
 }
 
+bool isInFolder(const QString &path, const QString &folder)
+{
+    std::error_code error;
+    auto place = std::filesystem::weakly_canonical(path.toStdString(), error);
+    while (place.has_relative_path() && !isSameFile(QString::fromStdString(place), folder))
+        place = place.parent_path();
+    return place.has_relative_path();
+}
+
 QString FindFile(const QString &path)
 {
     if (path.isEmpty() || QFileInfo::exists(path))

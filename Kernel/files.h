@@ -22,6 +22,10 @@ QString FindFile(const QString &path);
 // The same existing file, also by way of links. Any thread.
 bool isSameFile(const QString &first, const QString &second);
 
+// Whether a path really leads into that folder or one below it, by way of links or not. The file
+// itself need not exist. Any thread.
+bool isInFolder(const QString &path, const QString &folder);
+
 // Characters that no file name may hold, as Rename and the rename field see it.
 inline constexpr QStringView RefusedInFileNames = u"\\/:*?\"<>|";
 

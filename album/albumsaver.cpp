@@ -11,7 +11,6 @@
 #include "Kernel/files.h"
 
 #include <QDir>
-#include <QDirIterator>
 #include <QEventLoop>
 #include <QFileInfo>
 #include <QRegularExpression>
@@ -183,7 +182,7 @@ bool AlbumSaver::save(const QString &path, Mode mode, bool isOtherName)
     DiscardNewPackageFolder(path);
     if (mode != Mode::Complete)
         return linkAlbum(isOtherName);
-    if (replaceAlbum(isOtherName))
+    if (replaceAlbum())
         return true;
     DiscardNewPackageFolder(path);
     return false;
@@ -212,14 +211,14 @@ bool AlbumSaver::linkAlbum(bool isOtherName)
     return isSaved;
 }
 
-bool AlbumSaver::replaceAlbum(bool isOtherName)
+bool AlbumSaver::replaceAlbum()
 {
-    if (!copyFiles(isOtherName ? m_files : m_files + unlistedFiles()))
+    if (!copyFiles())
         return false;
     buildPackage(false);
     ReplacedAlbum replaced(m_path);
     const auto clearPlace = [&] {
-        const bool isClear = !isOtherName || replaced.moveToTrash(true);
+        const bool isClear = replaced.moveToTrash(true);
         if (!isClear)
             m_error = replaced.refusal();
         return isClear;
@@ -252,33 +251,16 @@ QString AlbumSaver::filesFolder() const
     return folderOf(m_path) + PackageFolderName(m_path) + '/';
 }
 
-// What lies in the album's own folder and on no page any more, or not yet. The folder is replaced
-// as a whole, and nothing of the user's may go with it.
-QStringList AlbumSaver::unlistedFiles() const
-{
-    QSet<QString> listed;
-    for (const QString &file : m_files)
-        listed.insert(QFileInfo(FindFile(file)).canonicalFilePath());
-    QStringList files;
-    QDirIterator all(filesFolder(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-    while (all.hasNext()) {
-        const QString file = all.next();
-        if (!listed.contains(all.fileInfo().canonicalFilePath()))
-            files.append(file);
-    }
-    return files;
-}
-
 // Copies everything into the new package folder while a progress window, or at least no user
 // input, keeps the album as it is.
-bool AlbumSaver::copyFiles(const QStringList &files)
+bool AlbumSaver::copyFiles()
 {
     const QString folder = MakeNewPackageFolder(m_path);
     if (folder.isEmpty()) {
         m_error = tr("Cannot write file %1").arg(m_path);
         return false;
     }
-    m_copier = std::make_unique<AlbumCopier>(folder, files, m_basePath);
+    m_copier = std::make_unique<AlbumCopier>(folder, m_files, m_basePath);
     m_copier->keepNamesIn(filesFolder());
     QSet<int> pages;
     for (const Page &page : m_pages)
@@ -286,15 +268,15 @@ bool AlbumSaver::copyFiles(const QStringList &files)
     m_copier->setPages(pages);
     std::unique_ptr<ISaveProgress> window;
     if (const auto &create = albumServices().createSaveProgress)
-        window = create(countOf(files), sizeOf(files), QDir(folderOf(m_path)).dirName());
+        window = create(countOf(m_files), sizeOf(m_files), QDir(folderOf(m_path)).dirName());
     if (runCopier(window.get()) != AlbumCopier::Result::Done)
         return false;
 
-    // What could not be copied out of the old folder would go with it. The disk may ignore case.
+    // What could not be copied out of the old folder would go with it.
     for (const QString &file : m_copier->missingFiles()) {
         const QFileInfo present(FindFile(file)); // or a link to a disk that is not there now
-        if (present.filePath().startsWith(filesFolder(), Qt::CaseInsensitive)
-            && (present.exists() || present.isSymLink())) {
+        if ((present.exists() || present.isSymLink())
+            && isInFolder(present.path(), filesFolder())) {
             m_error = tr("Cannot open file %1").arg(file);
             return false;
         }

@@ -21,7 +21,7 @@ public:
     enum class Mode {
         InPlace, // files beside or below the package get relative references
         LinksOnly, // full paths
-        Complete // all files are copied into the package's folder
+        Complete // all files are copied into the package's folder; under another name only
     };
 
     // References that a missing file has kept are relative to basePath.
@@ -57,10 +57,9 @@ private:
     AttributeMap attributesOf(const IContent *content, bool isAlbumPage) const;
     void addKeptPages(const QList<KeptPage *> &pages);
 
-    QStringList unlistedFiles() const;
-    bool replaceAlbum(bool isOtherName);
+    bool replaceAlbum();
     bool linkAlbum(bool isOtherName);
-    bool copyFiles(const QStringList &files);
+    bool copyFiles();
     bool copyPageFiles();
     AlbumCopier::Result runCopier(ISaveProgress *window);
     QString filesFolder() const; // of the saved album, with "/" at its end

@@ -181,7 +181,8 @@ bool CopfFileCP::isOpenAlbum(const QString &path) const
     const QFileInfo file(path);
     const QFileInfo album(m_packagePath); // a link to it has another folder of files
     return file.fileName().compare(album.fileName(), Qt::CaseInsensitive) == 0
-        && isSameFile(path, m_packagePath) && isSameFile(file.path(), album.path());
+        && (isSameFile(AlbumFilesFolder(path), AlbumFilesFolder(m_packagePath))
+            || (isSameFile(path, m_packagePath) && isSameFile(file.path(), album.path())));
 }
 
 void CopfFileCP::setPackagePath(const QString &path)
@@ -396,6 +397,8 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
     m_error.clear();
     if (!m_package || m_saving || QFileInfo(path).completeBaseName().isEmpty())
         return false;
+    if (mode == AlbumSaver::Mode::Complete && isOpenAlbum(path)) // its folder is never replaced
+        return save(m_packagePath, AlbumSaver::Mode::InPlace, adopt);
     const QScopedValueRollback saving(m_saving, true);
     AlbumSaver saver(&m_package->book, m_root, m_keptPages, m_basePath);
     const bool isOtherName = adopt && mode != AlbumSaver::Mode::InPlace && !isOpenAlbum(path);

@@ -39,7 +39,8 @@ public:
     // album on disk is still the old one.
     bool Save(const QString &path); // in place; leaves the modified flag alone
     // complete: with copies of all files in the package's folder. Another album of that name goes
-    // to the Trash. Without adopt the open album stays what it is: the file is only handed on.
+    // to the Trash; onto the open album's own name it is a save in place. Without adopt the open
+    // album stays what it is: the file is only handed on.
     bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
     bool isOpenAlbum(const QString &path) const; // the package, in whatever spelling
     // Another editor or program has written the album since it was opened or saved.

@@ -1,16 +1,19 @@
 #include "editor/cmainframeimp.h"
 
 #include "album/copffilecp.h"
+#include "album/icontent.h"
 #include "album/packagefolder.h"
 #include "album/replacedalbum.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
+#include "dialogs/busywork.h"
 #include "dialogs/cusdef.h"
 #include "dialogs/frmfileoperation.h"
 #include "dialogs/messages.h"
 #include "editor/albumdialogs.h"
 #include "editor/cmainframe.h"
 #include "flip/ccustomflipview.h"
+#include "flp/flpcopying.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "pageeditor/cpwflp.h"
@@ -236,6 +239,39 @@ QString CMainFrameImp::savePath(const QString &chosen)
     return QFileInfo(path).completeBaseName().isEmpty() ? QString() : path;
 }
 
+// Onto its own name nothing is copied. Nobody shall take the album for a complete copy then.
+void CMainFrameImp::tellFilesElsewhere()
+{
+    QStringList files;
+    const auto addPages = [&files](const auto &self, const IContent *parent) -> void {
+        for (int i = 0; i < parent->getContentCount(); ++i) {
+            files.append(contentUrl(parent->getContent(i)));
+            self(self, parent->getContent(i));
+        }
+    };
+    addPages(addPages, m_MainFrame->document()->rootContent());
+    QStringList outside;
+    workBehindBusyCursor([&, folder = AlbumFilesFolder(m_MainFrame->albumPath())] {
+        for (const QString &page : QStringList(files)) {
+            if (page.endsWith(".flp", Qt::CaseInsensitive))
+                files += FilesOfPage(FindFile(page)).value_or(QStringList());
+        }
+        for (const QString &named : files) {
+            const QString file = FindFile(named);
+            if (!file.isEmpty() && !isAddress(file) && !isInFolder(file, folder)
+                && !isInFolder(file, AppFolder()))
+                outside.append(QDir::cleanPath(file));
+        }
+        outside.removeDuplicates();
+    });
+    if (!outside.isEmpty()) {
+        showFileList(m_MainFrame,
+                     tr("The album is saved. These files lie outside its folder and were not "
+                        "copied. For a complete copy, save the album under another name."),
+                     outside);
+    }
+}
+
 bool CMainFrameImp::saveFileAs()
 {
     int format = -1;
@@ -247,17 +283,17 @@ bool CMainFrameImp::saveFileAs()
     const QString path = savePath(chosen);
     if (path.isEmpty())
         return false;
-    // Complete, the open album gets copies of all files that it still looks for elsewhere.
     const bool isComplete = format == 0;
-    const bool isOpenAlbum = m_MainFrame->provider()->isOpenAlbum(path);
-    if (isOpenAlbum && !isComplete)
-        return saveInPlace();
-    if (isOpenAlbum && !mayReplaceChanged(path))
-        return false;
+    if (m_MainFrame->provider()->isOpenAlbum(path)) {
+        const bool isSaved = saveInPlace();
+        if (isSaved && isComplete)
+            tellFilesElsewhere();
+        return isSaved;
+    }
     // A complete save replaces the folder as well. Without its album it may still hold pictures.
     const QString folder = QFileInfo(path).absolutePath() + '/' + PackageFolderName(path);
     const bool isFolderInTheWay = isComplete && QDir(folder).exists() && !QDir(folder).isEmpty();
-    if (!isOpenAlbum && (QFileInfo::exists(path) || isFolderInTheWay)) {
+    if (QFileInfo::exists(path) || isFolderInTheWay) {
         frmSaveReplace dialog(m_MainFrame);
         dialog.setFileName(QFileInfo::exists(path) ? path : folder);
         if (dialog.exec() != QDialog::Accepted)
@@ -276,10 +312,8 @@ bool CMainFrameImp::saveFileAs()
         return false;
     }
     m_MainFrame->bookView()->PostResetPages(std::max(left, 0)); // it has page files of its own now
-    if (!isOpenAlbum) {
-        m_MainFrame->setAlbum(path, false);
-        m_MainFrame->AddFileToMenuFileList(path);
-    }
+    m_MainFrame->setAlbum(path, false);
+    m_MainFrame->AddFileToMenuFileList(path);
     m_MainFrame->setModified(!arePagesSaved);
     m_MainFrame->setMenuToolBarState();
     tellAlbumError(); // a complete save may lack files

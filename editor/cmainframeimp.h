@@ -94,6 +94,7 @@ private:
     bool saveFile();
     bool saveInPlace(); // the open album, also a picture folder
     void tellUnsavedPages();
+    void tellFilesElsewhere();
     bool saveFileAs();
     bool saveFolder();
 

@@ -181,10 +181,10 @@ private slots:
         writeFile(file("s_opf_files/site/f.flp"), "g.jpg");
         writeFile(file("s_opf_files/site/g.jpg"), "3");
         writeFile(file("s_opf_files/b.jpg"), "1");
-        makeAlbum(file("s.opf"), {"s_opf_files/site/a.html"});
-        for (int save = 1; save <= 2; ++save) {
+        for (const char *page : {"s_opf_files/site/a.html", "s_opf_files/a.html"}) {
+            makeAlbum(file("links.opf"), {page});
             TestAlbum album;
-            QVERIFY(album.open(file("s.opf")));
+            QVERIFY(album.open(file("links.opf")));
             QVERIFY(album.provider.SaveOpfFile(file("s.opf"), true));
             QCOMPARE(
                 filesBelow(file("s_opf_files")),
@@ -594,17 +594,40 @@ private slots:
             QVERIFY(album.moveToTrash(false));
             QCOMPARE(filesBelow(m_folder->path()), whole);
         }
+    }
 
-        // Onto its own name: what was added since comes along, and what no page shows stays.
-        const auto inTrashBefore = filesBelow(trash);
-        writeFile(file("b.jpg"), "b");
-        writeFile(file("Trip_opf_files/unused.jpg"), "unused");
-        writeFile(file("Trip_opf_files/.hidden.jpg"), "hidden");
-        album.pages()->add(PageFile, file("b.jpg"));
-        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
-        QCOMPARE(filesBelow(file("Trip_opf_files")).keys(),
-                 QStringList({".hidden.jpg", "a.jpg", "b.jpg", "only.jpg", "unused.jpg"}));
-        QCOMPARE(filesBelow(trash), inTrashBefore);
+    void ontoItsOwnNameAllFilesStay_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<bool>("hasPackage");
+        QTest::newRow("as it was opened") << "Trip.opf" << true;
+        QTest::newRow("by way of a link") << "link/Trip.opf" << true;
+        QTest::newRow("in other letters, where the disk ignores case") << "trip.opf" << true;
+        QTest::newRow("by way of a link, before it was ever saved") << "link/Trip.opf" << false;
+    }
+    void ontoItsOwnNameAllFilesStay()
+    {
+        QFETCH(QString, path);
+        QFETCH(bool, hasPackage);
+        for (const char *name : {"Trip_opf_files/a.jpg", "Trip_opf_files/sub/a.jpg",
+                                 "Trip_opf_files/.hidden.jpg", "b.jpg"})
+            writeFile(file(name), name);
+        QVERIFY(QFile::link(m_folder->path(), file("link")));
+        makeAlbum(file("Trip.opf"), {"Trip_opf_files/a.jpg", "Trip_opf_files/sub/a.jpg", "b.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("Trip.opf")));
+        if (!hasPackage)
+            QVERIFY(QFile::remove(file("Trip.opf")));
+        else if (!QFileInfo::exists(file(path))) // both names lead to the same file
+            std::filesystem::create_hard_link(file("Trip.opf").toStdString(),
+                                              file(path).toStdString());
+        const auto filesBefore = filesBelow(file("Trip_opf_files"));
+        const auto trashBefore = filesBelow(qEnvironmentVariable("XDG_DATA_HOME"));
+        QVERIFY(album.provider.SaveOpfFile(file(path), true));
+        QCOMPARE(filesBelow(file("Trip_opf_files")), filesBefore);
+        QCOMPARE(filesBelow(qEnvironmentVariable("XDG_DATA_HOME")), trashBefore);
+        QCOMPARE(hrefs(file("Trip.opf")),
+                 QStringList({"Trip_opf_files/a.jpg", "Trip_opf_files/sub/a.jpg", "b.jpg"}));
     }
 
     // Albums that were saved as links show them there.
@@ -612,22 +635,23 @@ private slots:
     {
         writeFile(file("a.jpg"), "added");
         writeFile(file("Trip_opf_files/a.jpg"), "own");
-        makeAlbum(file("Trip.opf"), {"a.jpg", "Trip_opf_files/a.jpg"});
+        makeAlbum(file("A.opf"), {"a.jpg", "Trip_opf_files/a.jpg"});
         TestAlbum album;
-        QVERIFY(album.open(file("Trip.opf")));
+        QVERIFY(album.open(file("A.opf")));
         QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
         QCOMPARE(readFile(file("Trip_opf_files/a.jpg")), "own");
         QCOMPARE(readFile(file("Trip_opf_files/a1.jpg")), "added");
     }
 
-    // Its picture may lie on a stick that is not there now.
-    void aLinkInTheAlbumsFolderIsNotLost()
+    // Its picture may lie on a stick that is not there now. The open album finds it another way.
+    void aLinkInTheReplacedFolderIsNotLost()
     {
         QDir().mkpath(file("Trip_opf_files"));
         QVERIFY(QFile::link(file("stick/a.jpg"), file("Trip_opf_files/a.jpg")));
-        makeAlbum(file("Trip.opf"), {"Trip_opf_files/a.jpg"});
+        QVERIFY(QFile::link(m_folder->path(), file("link")));
+        makeAlbum(file("A.opf"), {"link/Trip_opf_files/a.jpg"});
         TestAlbum album;
-        QVERIFY(album.open(file("Trip.opf")));
+        QVERIFY(album.open(file("A.opf")));
         QVERIFY(!album.provider.SaveOpfFile(file("Trip.opf"), true));
         QVERIFY(QFileInfo(file("Trip_opf_files/a.jpg")).isSymLink());
     }
@@ -707,6 +731,13 @@ private slots:
         TestAlbum album;
         QVERIFY(album.open(file("A.opf")));
         QCOMPARE(readFile(file("mine")), "mine");
+
+        writeFile(file("other/.package"), "mine");
+        for (const char *name : {"B_opf_files", ".B_opf_files.new"})
+            QVERIFY(QFile::link(file("other"), file(name)));
+        FinishInterruptedSave(file("B.opf"));
+        DiscardNewPackageFolder(file("B.opf"));
+        QCOMPARE(readFile(file("other/.package")), "mine");
     }
 
     void aKilledSaveLeavesOneWholeAlbum()
@@ -740,13 +771,6 @@ private slots:
     }
 };
 
-
-        writeFile(file("other/.package"), "mine");
-        for (const char *name : {"B_opf_files", ".B_opf_files.new"})
-            QVERIFY(QFile::link(file("other"), file(name)));
-        FinishInterruptedSave(file("B.opf"));
-        DiscardNewPackageFolder(file("B.opf"));
-        QCOMPARE(readFile(file("other/.package")), "mine");
 int main(int argc, char **argv)
 {
     QCoreApplication app(argc, argv);

@@ -345,6 +345,37 @@ private slots:
         QVERIFY(QFileInfo::exists(path("New_opf_files/only.jpg")));
     }
 
+    // Nothing is copied then, so it must not be taken for a complete album.
+    void completeOntoItsOwnNameTellsWhatLiesElsewhere()
+    {
+        makeAlbum("Trip");
+        const QString folder = DocumentsFolder() + "/Trip_opf_files/";
+        makePicture(folder + "own.jpg");
+        for (const char *name : {"<b>a</b>.jpg", "b.jpg"})
+            makePicture(path(name));
+        writeFile(folder + "p.flp",
+                  "<BODY>\r\n<IMG SRC=\"" + path("b.jpg").toUtf8()
+                      + "\">\r\n<IMG SRC=\"own.jpg\">\r\n</BODY>\r\n");
+        for (const QString &page :
+             {path("<b>a</b>.jpg"), path("b.jpg"), folder + "own.jpg", folder + "p.flp"})
+            m_window->document()->Guarded_AddContent(m_window->document()->GetMainContent(), 0,
+                                                     page);
+        const auto before = filesBelow(folder);
+        const auto chooseComplete = [this](QWidget *dialog) {
+            emit dialog->findChild<QComboBox *>("fileTypeCombo")->activated(0);
+            choose({m_window->albumPath()})(dialog);
+        };
+        QString text;
+        Answers answers({chooseComplete, readMessage(text)});
+        m_commands->impFileSaveAs();
+        QVERIFY(answers.allAnswered());
+        QStringList named = text.split('\n').filter(".jpg");
+        named.sort();
+        QCOMPARE(named, QStringList({path("<b>a</b>.jpg"), path("b.jpg")}));
+        QCOMPARE(filesBelow(folder), before);
+        QVERIFY(readFile(m_window->albumPath()).contains("Trip_opf_files/own.jpg"));
+    }
+
     void asksBeforeItOverwritesAnotherEditorsWork()
     {
         makeAlbum("Trip");
