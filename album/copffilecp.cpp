@@ -179,10 +179,14 @@ bool CopfFileCP::isOpenAlbum(const QString &path) const
     if (path == m_packagePath)
         return true;
     const QFileInfo file(path);
-    const QFileInfo album(m_packagePath); // a link to it has another folder of files
+    const QFileInfo album(m_packagePath);
+    // It may have been opened through a link. A link to it is something else: that can be replaced.
+    if (file.exists() && !file.isSymLink() && file.canonicalFilePath() == album.canonicalFilePath())
+        return true;
     return file.fileName().compare(album.fileName(), Qt::CaseInsensitive) == 0
-        && (isSameFile(AlbumFilesFolder(path), AlbumFilesFolder(m_packagePath))
-            || (isSameFile(path, m_packagePath) && isSameFile(file.path(), album.path())));
+        && isSameFile(file.path(), album.path())
+        && (isSameFile(path, m_packagePath)
+            || isSameFile(AlbumFilesFolder(path), AlbumFilesFolder(m_packagePath)));
 }
 
 void CopfFileCP::setPackagePath(const QString &path)
@@ -399,6 +403,12 @@ bool CopfFileCP::save(const QString &path, AlbumSaver::Mode mode, bool adopt)
         return false;
     if (mode == AlbumSaver::Mode::Complete && isOpenAlbum(path)) // its folder is never replaced
         return save(m_packagePath, AlbumSaver::Mode::InPlace, adopt);
+    const QString folder = AlbumFilesFolder(path); // the open album's may be a link to it
+    if (mode == AlbumSaver::Mode::Complete && !QFileInfo(folder).isSymLink()
+        && isSameFile(folder, AlbumFilesFolder(m_packagePath))) {
+        m_error = CopfFile::tr("Cannot write file %1").arg(path);
+        return false;
+    }
     const QScopedValueRollback saving(m_saving, true);
     AlbumSaver saver(&m_package->book, m_root, m_keptPages, m_basePath);
     const bool isOtherName = adopt && mode != AlbumSaver::Mode::InPlace && !isOpenAlbum(path);

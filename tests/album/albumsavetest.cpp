@@ -630,6 +630,34 @@ private slots:
                  QStringList({"Trip_opf_files/a.jpg", "Trip_opf_files/sub/a.jpg", "b.jpg"}));
     }
 
+    void openedThroughALinkItsFolderStays()
+    {
+        writeFile(file("Trip_opf_files/a.jpg"), "a");
+        makeAlbum(file("Trip.opf"), {"Trip_opf_files/a.jpg"});
+        QDir().mkpath(file("desk"));
+        QVERIFY(QFile::link(file("Trip.opf"), file("desk/My trip.opf")));
+        TestAlbum album; // which looks for its pictures beside the link
+        QVERIFY(album.open(file("desk/My trip.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("Trip.opf"), true));
+        QCOMPARE(readFile(file("Trip_opf_files/a.jpg")), "a");
+        QCOMPARE(hrefs(file("Trip.opf")), QStringList("Trip_opf_files/a.jpg"));
+    }
+
+    // Only its pictures are on the other disk, and a link leads there.
+    void anotherAlbumMaySharePictures()
+    {
+        writeFile(file("disk/Trip_opf_files/a.jpg"), "a");
+        QVERIFY(QFile::link(file("disk/Trip_opf_files"), file("Trip_opf_files")));
+        makeAlbum(file("Trip.opf"), {"Trip_opf_files/a.jpg"});
+        TestAlbum album;
+        QVERIFY(album.open(file("Trip.opf")));
+        QVERIFY(!album.provider.SaveOpfFile(file("disk/Trip.opf"), true));
+        QCOMPARE(readFile(file("disk/Trip_opf_files/a.jpg")), "a");
+        QVERIFY(!album.provider.isOpenAlbum(file("disk/Trip.opf")));
+        QVERIFY(album.provider.SaveOpfFile(file("disk/Trip.opf"), false));
+        QCOMPARE(hrefs(file("disk/Trip.opf")), QStringList(file("Trip_opf_files/a.jpg")));
+    }
+
     // Albums that were saved as links show them there.
     void picturesInTheAlbumsFolderKeepTheirNames()
     {
