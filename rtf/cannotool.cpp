@@ -24,6 +24,7 @@
 #include <QTextList>
 #include <QToolBar>
 #include <QToolButton>
+#include <QWheelEvent>
 
 #include <algorithm>
 #include <functional>
@@ -93,11 +94,42 @@ private:
     bool m_isChoosing = false;
 };
 
+// Its list opens at that entry.
+void showInBox(QComboBox *box, const QString &text)
+{
+    box->setCurrentIndex(box->findText(text, Qt::MatchFixedString));
+    box->setEditText(text);
+}
+
+// Each step through a closed list is a choice, after which the keys go to the text again: the
+// Return that was to end the steps would replace what is selected there. So the keys open the list.
+class FormatBox final : public QComboBox
+{
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        const int key = event->key();
+        if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp
+            || key == Qt::Key_PageDown) {
+            showInBox(this, currentText()); // it may have been typed
+            showPopup();
+        } else {
+            QComboBox::keyPressEvent(event);
+        }
+    }
+    void wheelEvent(QWheelEvent *event) override
+    {
+        if (!hasFocus())
+            QComboBox::wheelEvent(event);
+    }
+};
+
 // A list to choose from, or to type what it does not hold.
 QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringList &entries,
                   const std::function<void(const QString &)> &choose)
 {
-    auto *box = new QComboBox;
+    auto *box = new FormatBox;
+    box->setFocusPolicy(Qt::StrongFocus); // not by the wheel
     box->setEditable(true);
     box->setInsertPolicy(QComboBox::NoInsert);
     box->setFixedWidth(width);
@@ -112,13 +144,6 @@ QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringLis
             choose(text);
     });
     return box;
-}
-
-// Its list opens at that entry.
-void showInBox(QComboBox *box, const QString &text)
-{
-    box->setCurrentIndex(box->findText(text, Qt::MatchFixedString));
-    box->setEditText(text);
 }
 
 QPixmap CreatePixmapByColor(const QColor &color)

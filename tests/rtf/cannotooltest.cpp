@@ -185,7 +185,8 @@ private slots:
         const QString text = field->toPlainText();
         auto *const size = tool->findChildren<QComboBox *>().last();
         const int present = size->currentIndex();
-        size->showPopup();
+        QTest::keyClick(size, Qt::Key_Down);
+        QVERIFY(size->view()->isVisible());
         QWindow *const list = size->view()->window()->windowHandle();
         QTest::keyClick(list, Qt::Key_Down);
         QTest::keyClick(list, Qt::Key_Return);
