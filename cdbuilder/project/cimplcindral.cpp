@@ -437,7 +437,7 @@ void CImplCindral::copySplashPicture()
         return;
     const QString source = picture.startsWith("./") ? AppFolder() + picture.sliced(1) : picture;
     const QImage image = ReadPicture(source, fittedSize(PictureSize(source), SplashSize));
-    QDir().mkpath(systemFolder());
+    QDir().mkdir(systemFolder()); // not a new project, when this one has another name now
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
     if (OnWhite(image).save(&bytes, "BMP") && ReplaceOwnFile(splashCopy(), bytes.data()))
