@@ -171,7 +171,7 @@ QStringList CopfFileCP::filesMoved(const MovedFiles &files)
 
 bool CopfFileCP::isChangedByOthers() const
 {
-    return QFileInfo(m_packagePath).isFile() && stateOf(m_packagePath) != m_packageState;
+    return stateOf(m_packagePath) != m_packageState;
 }
 
 bool CopfFileCP::isOpenAlbum(const QString &path) const

@@ -43,7 +43,7 @@ public:
     // album stays what it is: the file is only handed on.
     bool SaveOpfFile(const QString &path, bool complete, bool adopt = true);
     bool isOpenAlbum(const QString &path) const; // the package, in whatever spelling
-    // Another editor or program has written the album since it was opened or saved.
+    // Another program has written the album since it was opened or saved, or it is not there now.
     bool isChangedByOthers() const;
     bool isSaving() const { return m_saving; } // commands must wait
 

@@ -89,6 +89,12 @@ QString AlbumFilesFolder(const QString &albumPath)
     return album.absolutePath() + '/' + PackageFolderName(albumPath);
 }
 
+QString MakeAlbumFilesFolder(const QString &albumPath)
+{
+    const QString folder = AlbumFilesFolder(albumPath);
+    return QFileInfo::exists(albumPath) && QDir().mkpath(folder) ? folder : QString();
+}
+
 QString CoverPageElsewhere(const QString &filesFolder)
 {
     const QFileInfo folder(QDir::cleanPath(filesFolder));

@@ -18,6 +18,9 @@ QString PackageFolderName(const QString &packagePath); // "Trip_opf_files" for "
 // Where the open album keeps new files: the folder beside its package, or a picture folder that is
 // an album itself. Without "/" at its end; empty without an album.
 QString AlbumFilesFolder(const QString &albumPath);
+// The same folder, made when it is missing. Empty when it cannot be made, and when the album is not
+// there: under its old name it would only get a second folder.
+QString MakeAlbumFilesFolder(const QString &albumPath);
 
 inline const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
 inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the album's name

@@ -181,25 +181,47 @@ void CMainFrameImp::impFileNew()
     tellAlbumError();
 }
 
-// Another editor may have saved the same album meanwhile.
+// The user may have renamed the open album's folder meanwhile. Nothing new is made in its place.
+bool CMainFrameImp::isFolderThere()
+{
+    const QString path = m_MainFrame->albumPath();
+    const QString folder = m_MainFrame->isFolderAlbum() ? path : QFileInfo(path).path();
+    if (QFileInfo(folder).isDir())
+        return true;
+    showMessage(
+        m_MainFrame,
+        folder
+            + tr("\nThis folder of the album is not there any more. Please give it this name "
+                 "again, or use \"Save As\"."));
+    return false;
+}
+
+// Another editor may have saved the same album meanwhile, or the user have renamed it.
 bool CMainFrameImp::mayReplaceChanged(const QString &path)
 {
-    return !m_MainFrame->provider()->isChangedByOthers()
-        || askYesNo(m_MainFrame, tr("Confirm"),
-                    path
-                        + tr("\nAnother program has changed this album since it was opened. "
-                             "Overwrite it?"),
-                    false);
+    const bool isThere = QFileInfo::exists(path);
+    const bool isFolderAlone = !isThere && m_MainFrame->isFolderAlbum();
+    if (isFolderAlone || !m_MainFrame->provider()->isChangedByOthers())
+        return true;
+    const QString question = isThere
+        ? tr("\nAnother program has changed this album since it was opened. Overwrite it?")
+        : tr("\nThis album is not there any more. Perhaps it has another name now. Save it here "
+             "again?");
+    return askYesNo(m_MainFrame, tr("Confirm"), path + question, false);
 }
 
 bool CMainFrameImp::saveFile()
 {
-    settleAlbum();
-    if (!mayReplaceChanged(m_MainFrame->albumPath()))
+    const QString path = m_MainFrame->albumPath();
+    CopfFileCP *const provider = m_MainFrame->provider();
+    if (!isFolderThere() || !mayReplaceChanged(path))
         return false;
+    if (!QFileInfo::exists(path) && provider->Save(path)) // else its pages would get no folder
+        MakeAlbumFilesFolder(path);
+    settleAlbum();
     const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
     const bool arePagesSaved = CpwFlp::SaveAllPages();
-    if (!m_MainFrame->provider()->Save(m_MainFrame->albumPath())) {
+    if (!provider->Save(path)) {
         tellAlbumError();
         return false;
     }

@@ -90,6 +90,7 @@ private:
     bool openAlbum(const QString &path);
     void tellMissing(const QString &path);
     void beginShow();
+    bool isFolderThere();
     bool mayReplaceChanged(const QString &path);
     bool saveFile();
     bool saveInPlace(); // the open album, also a picture folder

@@ -126,14 +126,12 @@ void CMainFrameImp::impFolderSave()
 // that the user has taken out of it. Other pictures are new when the folder is opened again.
 bool CMainFrameImp::saveFolder()
 {
+    if (!isFolderThere())
+        return false;
     settleAlbum();
     const QString folder = withoutSeparator(m_MainFrame->albumPath());
     const QString package = folder + '/' + FolderPackage;
     const QString listFile = folder + '/' + PackageFolderName(FolderPackage) + "/fileList.lst";
-    if (!QFileInfo(folder).isDir()) {
-        showError(m_MainFrame, tr("Cannot write file %1").arg(package));
-        return false;
-    }
     if (!mayReplaceChanged(package))
         return false;
     QDir().mkpath(QFileInfo(listFile).path());
@@ -202,13 +200,13 @@ void CMainFrameImp::impFolderDelete()
 // Copies into the folder of the album's own files; returns the copies.
 QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
 {
-    const QString folder = AlbumFilesFolder(m_MainFrame->albumPath());
+    const QString folder = MakeAlbumFilesFolder(m_MainFrame->albumPath());
     QStringList failed;
     QStringList copies;
-    if (QDir().mkpath(folder))
-        copies = CpwFlp::CopyFiles(files, folder, true, true, &failed);
-    else
+    if (folder.isEmpty())
         failed = files;
+    else
+        copies = CpwFlp::CopyFiles(files, folder, true, true, &failed);
     for (const QString &copy : copies)
         CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), copy); // it may replace one
     if (!failed.isEmpty()) {

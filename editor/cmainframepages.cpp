@@ -527,7 +527,7 @@ void CMainFrame::InsertMultiMediaObject(CPgWidget *page)
     if (files.isEmpty())
         return;
     const QString folder = AlbumFilesFolder(albumPath());
-    if (!QDir().mkpath(folder)) {
+    if (MakeAlbumFilesFolder(albumPath()).isEmpty()) {
         showMessage(this,
                     tr("The destination directory '%1'\n does not exist. Can not copy "
                        "files to this directory.")

@@ -362,16 +362,16 @@ bool CpwFlp::SaveFlpFile()
         target = CUtil::GetNonExistingFile(QFileInfo(target).absolutePath(),
                                            QFileInfo(target).completeBaseName());
     else if (target.isEmpty())
-        target = newFilePath();
-    if (target.isEmpty())
-        return false;
+        target = newFilePath("Page");
 
-    const bool isNewFile = m_page.picturePage || url.isEmpty();
+    bool isNewFile = m_page.picturePage || url.isEmpty();
     bool isWritten = writeTo(target);
-    if (const QString own = albumPageFolder(); !isWritten && m_page.picturePage && !own.isEmpty()) {
-        // The picture lies on a disc, or in a locked folder.
-        target = CUtil::GetNonExistingFile(own, QFileInfo(target).completeBaseName());
-        isWritten = writeTo(target);
+    const QString folder = QFileInfo(target).path();
+    if (!isWritten && !url.isEmpty() && folder != albumPageFolder()
+        && (m_page.picturePage || !QFileInfo::exists(folder))) {
+        // The picture lies on a disc or in a locked folder, or the page's folder has gone.
+        target = newFilePath(QFileInfo(target).completeBaseName());
+        isWritten = isNewFile = writeTo(target);
     }
     if (!isWritten) {
         if (!isOrphan)
@@ -405,8 +405,10 @@ bool CpwFlp::SaveFlpFile()
 
 bool CpwFlp::writeTo(const QString &file)
 {
+    if (file.isEmpty())
+        return false;
     const QString folderBefore = std::exchange(m_page.folder, QFileInfo(file).path());
-    if (QDir().mkpath(m_page.folder) && storePicturesBesidePage() && keepForeignChanges(file)
+    if (storePicturesBesidePage() && keepForeignChanges(file)
         && WriteLocalText(file, m_page.toText()))
         return true;
     m_page.folder = folderBefore;
@@ -422,10 +424,12 @@ CPageWidget *CpwFlp::overviewBeside() const
     return nullptr;
 }
 
-QString CpwFlp::newFilePath() const
+QString CpwFlp::newFilePath(const QString &name, const QString &extension)
 {
-    const QString folder = albumPageFolder();
-    return folder.isEmpty() ? QString() : CUtil::GetNonExistingFile(folder, "Page");
+    const QString folder = IMainFrame::mainFrame
+        ? MakeAlbumFilesFolder(IMainFrame::mainFrame->albumPath())
+        : QString();
+    return folder.isEmpty() ? QString() : CUtil::GetNonExistingFile(folder, name, extension);
 }
 
 bool CpwFlp::storePicturesBesidePage()
@@ -485,17 +489,13 @@ QString CpwFlp::pageFolder() const
 
 QString CpwFlp::GetNonExistingImageFile() const
 {
-    const QString folder = pageFolder();
-    if (folder.isEmpty() || !QDir().mkpath(folder))
-        return {};
-    return CUtil::GetNonExistingFile(folder, "image", "jpg");
+    return ContentUrl().trimmed().isEmpty()
+        ? newFilePath("image", "jpg")
+        : CUtil::GetNonExistingFile(pageFolder(), "image", "jpg");
 }
 
 QString CpwFlp::SaveEmptyFlpFile()
 {
-    const QString folder = albumPageFolder();
-    if (folder.isEmpty() || !QDir().mkpath(folder))
-        return {};
-    const QString path = CUtil::GetNonExistingFile(folder, "Page");
-    return WriteWholeFile(path, {}) ? path : QString();
+    const QString path = newFilePath("Page");
+    return !path.isEmpty() && WriteWholeFile(path, {}) ? path : QString();
 }

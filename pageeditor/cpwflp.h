@@ -57,10 +57,10 @@ public:
     void DrawPage(); // draws the page's picture anew, here and on its editing widget
 
     bool isModified() const { return m_modified; }
-    // Writes the page to its file. A page without one gets one in the album's folder, a picture
-    // page one beside the picture or, when that fails, in the album's folder. On failure the old
-    // file and the modified flag stay, and the user is told once until a save succeeds; the album
-    // counts as modified.
+    // Writes the page to its file. A page without one gets one in the album's folder, and so does a
+    // page from a folder that has gone. A picture page gets one beside the picture or, when that
+    // fails, in the album's folder. On failure the old file and the modified flag stay, and the
+    // user is told once until a save succeeds; the album counts as modified.
     bool SaveFlpFile();
     // Writes the edits of all pages, also of those that are not on screen and could not be written
     // before. False when one still cannot be; the caller may tell it instead of the page.
@@ -78,7 +78,7 @@ public:
     static void RefreshPicture(CFlipdoc *album, const QString &picture);
     void ReloadFlpFile(); // drops unsaved edits
     QString pageFolder() const; // where the page's files lie, or will lie
-    // A free path for a new JPEG on this page; the folder is made when it is missing.
+    // A free path for a new JPEG on this page; the album's folder is made when it is missing.
     QString GetNonExistingImageFile() const;
 
     // The facing page, when it shows this one as it was before.
@@ -106,7 +106,8 @@ private:
     void renderPage();
     void loadMissingPixels();
     void takeSharperPictures();
-    QString newFilePath() const; // empty: no album is open
+    // A free path in the album's folder, which is made for it; empty: the album is not there.
+    static QString newFilePath(const QString &name, const QString &extension = "flp");
     bool writeTo(const QString &file); // false: the page still belongs into its old folder
     bool storePicturesBesidePage(); // those whose names cannot stand in a page file
     bool keepForeignChanges(const QString &file) const;

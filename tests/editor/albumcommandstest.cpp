@@ -376,13 +376,23 @@ private slots:
         QVERIFY(readFile(m_window->albumPath()).contains("Trip_opf_files/own.jpg"));
     }
 
+    void asksBeforeItOverwritesAnotherEditorsWork_data()
+    {
+        QTest::addColumn<bool>("isRenamed");
+        QTest::newRow("changed") << false;
+        QTest::newRow("renamed") << true; // would be there twice
+    }
     void asksBeforeItOverwritesAnotherEditorsWork()
     {
+        QFETCH(bool, isRenamed);
         makeAlbum("Trip");
         const QString album = m_window->albumPath();
         m_commands->impFileSave(); // its own saves are no reason to ask
-        const QByteArray changed = readFile(album) + "<!-- theirs -->";
-        writeFile(album, changed);
+        if (isRenamed)
+            QVERIFY(QFile::rename(album, path("Voyage.opf")));
+        else
+            writeFile(album, readFile(album) + "<!-- theirs -->");
+        const QByteArray changed = readFile(album);
         m_window->setModified(true);
         {
             Answers answers({press("No")});
@@ -394,7 +404,7 @@ private slots:
         Answers answers({press("Yes")});
         m_commands->impFileSave();
         QVERIFY(answers.allAnswered());
-        QVERIFY(!isModified());
+        QVERIFY(!isModified() && readFile(album) != changed);
     }
 
     // Whatever happens before the next save, the album on the disk finds its pictures.

@@ -324,7 +324,7 @@ private slots:
         writeLayout("Q.flp", "B.jpg");
         openTrip();
         auto *const widget = qobject_cast<CpwFlp *>(m_window->shownPage(show("Q")));
-        dynamic_cast<IContentUrl *>(widget->Content())->setUrl("/proc/none/Q.flp");
+        dynamic_cast<IContentUrl *>(widget->Content())->setUrl("/proc/Q.flp");
         widget->BeginEdit();
         widget->EndEdit();
         for (int i = 0; i < 2; ++i) {

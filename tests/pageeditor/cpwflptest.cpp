@@ -111,6 +111,7 @@ private slots:
         m_folder = std::make_unique<QTemporaryDir>();
         m_album = std::make_unique<CCustomOpf>();
         m_window.album = path("My.Book.opf");
+        WriteLocalText(m_window.album, {});
         m_album->SetContentProvider(&m_provider);
         m_provider.getOpfFile()->SetModified(false);
         IMainFrame::mainFrame = &m_window;
@@ -244,7 +245,7 @@ private slots:
         QVERIFY(text("p.flp").contains("top:6;left:5;width:30;height:40"));
 
         hold = show(content, {400, 560});
-        content->setUrl("/proc/none/p.flp"); // nobody can write there
+        content->setUrl("/proc/p.flp"); // nobody can write there
         edit({1, 2, 30, 40});
         QVERIFY(!widget(hold)->SaveFlpFile());
         hold.reset();
@@ -258,6 +259,41 @@ private slots:
         QVERIFY(CpwFlp::SaveAllPages());
         QVERIFY(text("new/p.flp").contains("top:2;left:1;width:30;height:40"));
         QVERIFY(text("new/p.flp").contains("SRC=\"a.png\""));
+    }
+
+    // Its folder got another name while it was open.
+    void makesNoSecondAlbum_data()
+    {
+        QTest::addColumn<QString>("pageFile");
+        QTest::newRow("page in the album's folder") << "Trip/Trip_opf_files/p.flp";
+        QTest::newRow("page beside its pictures") << "Trip/p.flp";
+        QTest::newRow("new page") << QString();
+    }
+    void makesNoSecondAlbum()
+    {
+        QFETCH(QString, pageFile);
+        m_window.album = path("Trip/Trip.opf");
+        QVERIFY(QDir().mkpath(path("Trip/Trip_opf_files")));
+        WriteLocalText(m_window.album, {});
+        if (!pageFile.isEmpty())
+            WriteLocalText(path(pageFile), "<HEAD>\n{width:400;height:560}\n</HEAD>\n");
+        CContentUrl *const content = addPage(pageFile.isEmpty() ? QString() : path(pageFile));
+        const CWidgetHold hold = show(content, {400, 560});
+        QVERIFY(QDir().rename(path("Trip"), path("Voyage")));
+
+        widget(hold)->BeginEdit();
+        widget(hold)->AddItem(
+            std::make_unique<CAnnoItem>("80ff", "{\\rtf1 typed}", QRect(1, 2, 30, 40)));
+        widget(hold)->EndEdit();
+        QVERIFY(!widget(hold)->SaveFlpFile());
+        QVERIFY(widget(hold)->isModified() && m_provider.getOpfFile()->IsModified());
+        QVERIFY(CpwFlp::SaveEmptyFlpFile().isEmpty());
+        QVERIFY(!QFileInfo::exists(path("Trip")));
+
+        m_window.album = path("My.Book.opf"); // saved under that name
+        QVERIFY(widget(hold)->SaveFlpFile());
+        QVERIFY(content->getUrl().startsWith(path("My.Book_opf_files/")));
+        QVERIFY(ReadLocalText(content->getUrl()).value_or(QString()).contains("typed"));
     }
 
     void savedWhileItWasRead()
