@@ -167,13 +167,13 @@ QString StorableName(QString name)
 
 QString PathOfCopy(const QString &folder, const QString &name)
 {
-    const QString path = QDir(folder).filePath(name);
+    const QString start = folder.endsWith(u'/') ? folder : folder + u'/';
+    const QString path = start + name; // to QDir, ":-).jpg" is a full path
     const QString storable = StorableName(name);
     if (name == storable || QFileInfo::exists(path))
         return path;
     QFile trial(path); // only the disk knows
-    return trial.open(QIODevice::NewOnly) && trial.remove() ? path
-                                                            : QDir(folder).filePath(storable);
+    return trial.open(QIODevice::NewOnly) && trial.remove() ? path : start + storable;
 }
 
 bool openToRead(QFile &file)
@@ -280,6 +280,11 @@ QString MakeFullPath(const QString &path, const QString &base)
     return endsWithSeparator(base) ? base + path : base + u'/' + path;
 }
 
+QString RelativeReference(const QString &path)
+{
+    return MakeFullPath(path, QStringLiteral("/")) == path ? QStringLiteral("./") + path : path;
+}
+
 QString RenameFile(const QString &path, const QString &newName)
 {
     const bool isRefused = std::ranges::any_of(
@@ -287,13 +292,11 @@ QString RenameFile(const QString &path, const QString &newName)
     if (path.isEmpty() || newName.isEmpty() || isRefused)
         return {};
     const QFileInfo file(path);
-    QDir folder = file.absoluteDir();
-    const QString newFile = newName + u'.' + file.suffix();
-    const QString newPath = folder.absoluteFilePath(newFile);
+    const QString newPath = file.absoluteDir().absoluteFilePath(newName + u'.' + file.suffix());
     const QString present = FindFile(newPath);
     if (QFileInfo::exists(present) && !isSameFile(present, path))
         return {};
-    return folder.rename(file.fileName(), newFile) ? newPath : QString();
+    return QDir().rename(path, newPath) ? newPath : QString();
 }
 
 QString RenameProblem(const QString &path, const QString &newName)

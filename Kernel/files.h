@@ -86,6 +86,9 @@ bool isAddress(const QString &reference);
 // A reference stored in an album, against the album's folder. Addresses and absolute paths come
 // back unchanged, and whether the file exists does not matter.
 QString MakeFullPath(const QString &path, const QString &base);
+// The reference for a path below the album's folder. "./" goes before one that would be read as
+// something else, such as "www.family/a.jpg" or ":-).jpg".
+QString RelativeReference(const QString &path);
 
 // Gives a file another name in its folder; the extension stays. Returns the new path, or nothing
 // when the name is refused, or taken by another file, also in other letter case.

@@ -109,11 +109,6 @@ QString CoverPageElsewhere(const QString &filesFolder)
     return fileFor(VolumeId(folder.absolutePath()) + folder.absoluteFilePath());
 }
 
-QString RelativeReference(const QString &path)
-{
-    return MakeFullPath(path, "/") == path ? "./" + path : path;
-}
-
 QString NewPackageFolder(const QString &packagePath)
 {
     return Folders(packagePath).next;

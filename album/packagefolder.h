@@ -29,10 +29,6 @@ inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the
 // made, as on a locked memory card: in the user's documents, each album in a file of its own.
 QString CoverPageElsewhere(const QString &filesFolder);
 
-// The reference for a path below the package. "./" goes before one that readers would take for
-// an address, such as "www.family/a.jpg".
-QString RelativeReference(const QString &path);
-
 // Where the files of a new save are gathered: "/a/.Trip_opf_files.new" for "/a/Trip.opf".
 QString NewPackageFolder(const QString &packagePath);
 // This folder, empty, with "/" at its end. Empty when it cannot be made.

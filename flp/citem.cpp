@@ -72,12 +72,12 @@ QString CItem::relativeReference(const QString &path, const QString &pageFolder,
         return path;
     const QString inside = path.mid(base.size());
     if (sensitivity == Qt::CaseSensitive)
-        return inside;
+        return RelativeReference(inside);
     const QString written =
         path.mid(base.size(), nameStart - base.size()).toLower() + path.mid(nameStart);
     if (leadsTo(base + written, path))
-        return written;
-    return path.startsWith(base) ? inside : path;
+        return RelativeReference(written);
+    return path.startsWith(base) ? RelativeReference(inside) : path;
 }
 
 QString CItem::linkTag(const QString &pageFolder, Qt::CaseSensitivity sensitivity) const

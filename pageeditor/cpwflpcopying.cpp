@@ -114,7 +114,7 @@ public:
     {
         const QString name = copy(file, true);
         if (!name.isEmpty())
-            return QFileInfo(name).fileName();
+            return RelativeReference(QFileInfo(name).fileName());
         return m_stopped || QFileInfo(FindFile(file)).isFile() ? QString() : file;
     }
 

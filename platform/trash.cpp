@@ -106,8 +106,9 @@ bool putIntoTrash(const QString &path, QString *placeInTrash,
         return false;
     // Links above it may lead to another disk, and ".." behind them to another folder than it
     // seems; it may be a link itself.
-    const QString source =
-        QDir(QFileInfo(item.path()).canonicalFilePath()).filePath(item.fileName());
+    const QString folder = QFileInfo(item.path()).canonicalFilePath();
+    // Joined by hand: to QDir, ":-).jpg" is a full path.
+    const QString source = (folder.endsWith('/') ? folder : folder + '/') + item.fileName();
     const QString place = takePlace(trashFor(source), source);
     if (place.isEmpty())
         return false;

@@ -193,6 +193,7 @@ private slots:
         QCOMPARE(reference("Images/a.png"), "Images/a.png");
         QCOMPARE(reference("images/a.png"), "images/a.png");
         QCOMPARE(reference("Other/b.png"), "other/b.png");
+        QCOMPARE(reference("www.b.png"), "./www.b.png"); // no address
         const QString outside = "/backup" + m_folder->path() + "/a.png";
         QCOMPARE(CImageItem(outside, {}).reference(m_folder->path()), outside);
     }
@@ -228,10 +229,16 @@ private slots:
         QCOMPARE(srcOf(path("t/far.flp")),
                  path("s/a/IMG_1.png") + ' ' + path("s/b/IMG_1.png") + ' ' + path("s/gone.png"));
 
+        makePicture("s/a/:-).png", Qt::red); // the bare name would be read as a full path
+        QVERIFY(QDir().mkpath(path("u")));
+        WriteWholeFile(source, "<IMG STYLE=\"left:1\"\r\nSRC=\"a/:-).png\">\r\n");
+        CpwFlp::CopyFiles({source}, path("u"), false, false);
+        QCOMPARE(srcOf(path("u/p.flp")), "./:-).png");
+        QVERIFY(QFile::exists(path("u/:-).png")));
+
         // A copy without one of its pictures would look complete.
         QVERIFY(QFile::link("/proc/self/mem", path("s/broken.png"))); // it cannot be read
         WriteWholeFile(source, "<IMG STYLE=\"left:1\"\r\nSRC=\"broken.png\">\r\n");
-        QVERIFY(QDir().mkpath(path("u")));
         QStringList failed;
         CpwFlp::CopyFiles({source}, path("u"), false, false, &failed);
         QCOMPARE(failed, QStringList(source));

@@ -70,6 +70,17 @@ private slots:
         QCOMPARE(bytesOf(photograph), "photograph");
     }
 
+    // Qt takes it for a full path.
+    void takesPhotographsThatBeginWithAColon()
+    {
+        const QString folder = QFileInfo(make("smile/a")).path();
+        const QString photograph = PathOfCopy(folder, ":-).jpg");
+        QCOMPARE(photograph, folder + "/:-).jpg");
+        QVERIFY(QFile::rename(folder + "/a", photograph));
+        QCOMPARE(RenameFile(photograph, "Oma"), folder + "/Oma.jpg");
+        QVERIFY(QFile::exists(folder + "/Oma.jpg"));
+    }
+
     void copies()
     {
         const QByteArray bytes(40000, 'x'); // more than two blocks

@@ -11,20 +11,20 @@ class TrashTest : public QObject
 private slots:
     void takesFiles_data()
     {
-        QTest::addColumn<int>("length");
+        QTest::addColumn<QString>("name");
         QTest::addColumn<bool>("expected");
-        QTest::newRow("any name") << 10 << true;
-        QTest::newRow("no room for the Trash's own ending") << 250 << false;
+        QTest::newRow("any name") << "a.jpg" << true;
+        QTest::newRow("a full path for Qt") << ":-).jpg" << true;
+        QTest::newRow("no room for the Trash's own ending") << QString(250, 'x') << false;
     }
     void takesFiles()
     {
-        QFETCH(int, length);
+        QFETCH(QString, name);
         QFETCH(bool, expected);
         const QTemporaryDir home; // on its own disk files go to this user's Trash
         qputenv("HOME", home.path().toUtf8());
         qputenv("XDG_DATA_HOME", home.filePath("data").toUtf8());
-        const QString name = QString(length - 4, u'x') + ".jpg";
-        const QString file = home.filePath(name);
+        const QString file = home.path() + '/' + name;
         writeFile(file, "photograph");
         QCOMPARE(MoveToTrash(file), expected);
         const QString trash = home.filePath("data/Trash");
