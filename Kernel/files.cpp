@@ -143,11 +143,15 @@ QString FindFile(const QString &path)
             continue;
         }
         const QString folder = i == 0 ? QStringLiteral(".") : found + u'/';
-        const QString name = names.find(QDir(folder).absolutePath(), part);
+        QString name = names.find(QDir(folder).absolutePath(), part);
         if (name.isEmpty() && part.contains(u'\\')) {
             parts = parts.first(i) + part.split(u'\\') + parts.sliced(i + 1);
             --i;
             continue;
+        }
+        if (name.isEmpty() && i + 1 < parts.size()) { // a package's reader puts "/" for each "\"
+            name = names.find(QDir(folder).absolutePath(), parts.sliced(i).join(u'\\'));
+            parts = parts.first(i + 1);
         }
         if (name.isEmpty())
             return path;

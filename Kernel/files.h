@@ -16,7 +16,7 @@ void setAppFolder(const QString &folder); // before the first thread starts
 QString DocumentsFolder(); // the user's, made when it is missing
 
 // Finds a file whose name was written on another system: the path itself when it exists, else the
-// one that differs in case only, or has "/" for "\", else the path unchanged. Any thread.
+// one that differs in case only, or in "/" and "\", else the path unchanged. Any thread.
 QString FindFile(const QString &path);
 
 // The same existing file, also by way of links. Any thread.

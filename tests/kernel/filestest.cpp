@@ -140,6 +140,8 @@ private slots:
         QCOMPARE(FindFile(m_folder.filePath("A\\b/sea\\beach.jpg")), sea);
         const QString odd = make("A\\b/sea\\beach.jpg");
         QCOMPARE(FindFile(odd), odd);
+        const QString name = make("x\\Y.jpg");
+        QCOMPARE(FindFile(m_folder.filePath("x/y.jpg")), name);
     }
 
     void referencesFollowMoves()
