@@ -45,5 +45,6 @@ QString ReplacedAlbum::refusal() const
     return QCoreApplication::translate("ReplacedAlbum",
                                        "The album %1 could not be moved to the Trash. It is as it "
                                        "was, and nothing was saved.")
-        .arg(m_packagePath);
+               .arg(m_packagePath)
+        + WhyNoTrash(m_packagePath);
 }

@@ -36,12 +36,13 @@ void showError(QWidget *parent, const QString &text)
             QCoreApplication::translate("messages", "Critical Error"));
 }
 
-void showFileList(QWidget *parent, const QString &text, const QStringList &files)
+void showFileList(QWidget *parent, const QString &text, const QStringList &files,
+                  const QString &end)
 {
     constexpr int Shown = 15;
     showMessage(parent,
                 text + "\n\n" + files.mid(0, Shown).join('\n')
-                    + (files.size() > Shown ? "\n..." : ""));
+                    + (files.size() > Shown ? "\n..." : "") + end);
 }
 
 void showHelpPage(QWidget *parent, const QString &page)

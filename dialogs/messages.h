@@ -7,8 +7,9 @@
 void showMessage(QWidget *parent, const QString &text, const QString &title = g_sCaption);
 void showWarning(QWidget *parent, const QString &text, const QString &title = g_sCaption);
 void showError(QWidget *parent, const QString &text); // titled "Critical Error"
-// A text and, below it, the files it is about.
-void showFileList(QWidget *parent, const QString &text, const QStringList &files);
+// A text and, below it, the files it is about. What follows them begins with an empty line.
+void showFileList(QWidget *parent, const QString &text, const QStringList &files,
+                  const QString &end = {});
 // Opens a page of the help, a path below the programs' folder, or tells that it cannot.
 void showHelpPage(QWidget *parent, const QString &page);
 // Returns at once, for what goes wrong while nothing may wait.

@@ -104,7 +104,8 @@ private:
     bool mayReplace(const QString &path);
     QString chooseTarget(const QString &start);
     void tellSameFolder(const QString &path);
-    void tellNotMoved(const QStringList &files);
+    void tellFailed(const QString &text, const QStringList &files, const QString &folder);
+    void tellNotMoved(const QStringList &files, const QString &folder);
     void removePages(const QList<IContent *> &pages);
     bool deleteFiles(const QList<IContent *> &pages);
 

@@ -247,12 +247,23 @@ void CMainFrameImp::tellSameFolder(const QString &path)
                 tr("Select a folder to move files into"));
 }
 
-void CMainFrameImp::tellNotMoved(const QStringList &files)
+// Those that did not get into the folder. Another one in their place needs a Trash to go to.
+void CMainFrameImp::tellFailed(const QString &text, const QStringList &files, const QString &folder)
 {
-    if (!files.isEmpty()) {
-        showFileList(m_MainFrame, tr("These files could not be moved and stay where they are:"),
-                     files);
+    if (files.isEmpty())
+        return;
+    QString reason;
+    for (const QString &file : files) {
+        const QString present = FindFile(PathOfCopy(folder, QFileInfo(file).fileName()));
+        if (reason.isEmpty() && QFileInfo::exists(present))
+            reason = WhyNoTrash(present);
     }
+    showFileList(m_MainFrame, text, files, reason);
+}
+
+void CMainFrameImp::tellNotMoved(const QStringList &files, const QString &folder)
+{
+    tellFailed(tr("These files could not be moved and stay where they are:"), files, folder);
 }
 
 void CMainFrameImp::impShownPageMoveTo(_ESide side)
@@ -287,7 +298,7 @@ QString CMainFrameImp::impPageMoveTo(const QString &path, IContent *page)
         progress->setOperation(2, size);
     progress.reset();
     if (!isMoved) {
-        tellNotMoved({path});
+        tellNotMoved({path}, folder);
         return {};
     }
     m_MainFrame->document()->flipdoc()->followMoves({path, target});
@@ -390,7 +401,7 @@ void CMainFrameImp::impBatchMoveFiles()
     removePages(gone);
     if (!keepMarks)
         m_MainFrame->pageCommands()->DeselectAll();
-    tellNotMoved(failed);
+    tellNotMoved(failed, folder);
     m_MainFrame->document()->flipdoc()->tellUnwrittenFiles(m_MainFrame);
 }
 
@@ -411,8 +422,7 @@ void CMainFrameImp::impBatchCopyFiles()
             CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), copy); // it may replace one
     }
     m_MainFrame->pageCommands()->DeselectAll();
-    if (!failed.isEmpty())
-        showFileList(m_MainFrame, tr("These files could not be copied:"), failed);
+    tellFailed(tr("These files could not be copied:"), failed, folder);
 }
 
 // Into the Trash, and their pages out of the album. What an open page would still save is dropped,
@@ -421,10 +431,13 @@ bool CMainFrameImp::deleteFiles(const QList<IContent *> &pages)
 {
     QList<IContent *> gone;
     QStringList failed;
+    QString reason;
     for (IContent *page : pages) {
         const QString file = fileOf(page);
         if (QFileInfo(file).isFile() && !MoveToTrash(file)) {
             failed.append(file);
+            if (reason.isEmpty())
+                reason = WhyNoTrash(file);
             continue;
         }
         gone.append(page);
@@ -436,7 +449,7 @@ bool CMainFrameImp::deleteFiles(const QList<IContent *> &pages)
     if (!failed.isEmpty()) {
         showFileList(m_MainFrame,
                      tr("These files could not be moved to the Trash and stay where they are:"),
-                     failed);
+                     failed, reason);
     }
     return failed.isEmpty();
 }

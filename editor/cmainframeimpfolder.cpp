@@ -193,8 +193,8 @@ void CMainFrameImp::impFolderDelete()
     if (askYesNo(m_MainFrame, tr("Confirm"), question, false)
         && !MoveToTrash(withoutSeparator(path)))
         showMessage(m_MainFrame,
-                    tr("This could not be moved to the Trash and stays where it is:") + '\n'
-                        + path);
+                    tr("This could not be moved to the Trash and stays where it is:") + '\n' + path
+                        + WhyNoTrash(withoutSeparator(path)));
 }
 
 // Copies into the folder of the album's own files; returns the copies.
@@ -209,10 +209,7 @@ QStringList CMainFrameImp::copyToAlbum(const QStringList &files)
         copies = CpwFlp::CopyFiles(files, folder, true, true, &failed);
     for (const QString &copy : copies)
         CpwFlp::RefreshPicture(m_MainFrame->document()->flipdoc(), copy); // it may replace one
-    if (!failed.isEmpty()) {
-        showFileList(m_MainFrame, tr("These files could not be copied into the album's folder:"),
-                     failed);
-    }
+    tellFailed(tr("These files could not be copied into the album's folder:"), failed, folder);
     return copies;
 }
 

@@ -251,7 +251,7 @@ void CFlpPgWidget::slotDeletePictureFile()
     if (!self || !isSure)
         return;
     if (QFileInfo(file).isFile() && !MoveToTrash(file)) {
-        showFailure(tr("The file '%1' cannot be deleted.").arg(file));
+        showFailure(tr("The file '%1' cannot be deleted.").arg(file) + WhyNoTrash(file));
         return;
     }
     if (m_selection == item)

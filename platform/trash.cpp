@@ -2,6 +2,7 @@
 
 #include "platform/filecopy.h"
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
@@ -55,6 +56,12 @@ Trash trashFor(const QString &path)
     return {makeFolder(top + ".Trash-" + user) ? top + ".Trash-" + user : QString(), top};
 }
 
+bool isThere(const Trash &trash)
+{
+    return !trash.folder.isEmpty() && QDir().mkpath(trash.folder + "/files")
+        && QDir().mkpath(trash.folder + "/info");
+}
+
 QString noteOf(const QString &placeInTrash)
 {
     const QFileInfo item(placeInTrash);
@@ -70,8 +77,7 @@ bool writeNote(int file, const QByteArray &text)
 // A free name in the Trash. It is taken by writing the note first. Empty when that fails.
 QString takePlace(const Trash &trash, const QString &path)
 {
-    if (trash.folder.isEmpty() || !QDir().mkpath(trash.folder + "/files")
-        || !QDir().mkpath(trash.folder + "/info"))
+    if (!isThere(trash))
         return {};
     const QString noted = trash.disk.isEmpty() ? path : path.sliced(trash.disk.size());
     const QByteArray text = "[Trash Info]\nPath=" + QFile::encodeName(noted).toPercentEncoding("/")
@@ -181,6 +187,16 @@ bool SwapIntoTrash(const QString &path, const QString &newOne)
         moveFile(to, from);
         return false;
     });
+}
+
+QString WhyNoTrash(const QString &path)
+{
+    if (isThere(trashFor(path)))
+        return {};
+    return QCoreApplication::translate("trash",
+                                       "\n\nThe disk %1 has no Trash, and none can be made there. "
+                                       "Without one, nothing on it is deleted or replaced.")
+        .arg(QStorageInfo(QFileInfo(path).path()).displayName());
 }
 
 bool TakeFromTrash(const QString &placeInTrash, const QString &path)

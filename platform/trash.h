@@ -16,6 +16,10 @@ bool CopyToTrash(const QString &path, QString *placeInTrash = nullptr);
 // where the disk can do that. On false both are where they were.
 bool SwapIntoTrash(const QString &path, const QString &newOne);
 
+// After one of these has failed: a paragraph for the message when the disk has no Trash and none
+// can be made, as where its top folder belongs to somebody else. Otherwise empty.
+QString WhyNoTrash(const QString &path);
+
 // Undoes the first two. False when it could not be moved back; it is still in the Trash then.
 bool TakeFromTrash(const QString &placeInTrash, const QString &path);
 void RemoveFromTrash(const QString &placeInTrash); // a file that was copied there

@@ -78,7 +78,8 @@ QString MakeCdFolder(const QString &folder)
     const bool isProject =
         QFileInfo(cdFolder + '/' + ProjectFolderName + "/LorvaneCD.mcd").isFile();
     if (isOther && !(isProject && QDir().rename(cdFolder, old)))
-        return end(tr("The folder %1 could not be moved to the Trash.").arg(cdFolder));
+        return end(tr("The folder %1 could not be moved to the Trash.").arg(cdFolder)
+                   + WhyNoTrash(cdFolder));
     if (QDir().rename(fresh, cdFolder))
         return end({});
     if (isOther)

@@ -197,6 +197,7 @@ private slots:
         QCOMPARE(filesBelow(away()).values(), QList<QByteArray> {hasTrash ? photo : old});
         QCOMPARE(QFile::exists(trip("A.jpg")), !move || !hasTrash);
         QCOMPARE(message.contains(trip("A.jpg")), !hasTrash);
+        QCOMPARE(message.contains("no Trash"), !hasTrash);
         if (hasTrash)
             QCOMPARE(readFile(data + "/Trash/files/A.jpg"), old);
     }
@@ -298,6 +299,7 @@ private slots:
         QVERIFY(answers.allAnswered());
         QCOMPARE(question, "Are you sure you want to delete these 3 items?");
         QVERIFY(message.contains(trip("A.jpg")) && message.contains(trip("C.jpg")));
+        QVERIFY(message.contains("no Trash"));
         QCOMPARE(marked(), "A B C");
         QCOMPARE(pageNames(*m_window).size(), 3);
         QVERIFY(QFile::exists(trip("B.jpg")));
