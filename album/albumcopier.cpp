@@ -296,7 +296,7 @@ bool AlbumCopier::copyTo(const QString &source, const QString &target)
     };
     const auto newName = [this](const QString &file) {
         const QString name = nameOf(file);
-        return name.isEmpty() ? file : name;
+        return name.isEmpty() ? file : RelativeReference(name);
     };
     FileCopy result = FileCopy::Done;
     if (isPageFile(source)) {
