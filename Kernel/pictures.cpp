@@ -223,6 +223,8 @@ public:
     }
     // Whether it can scale while it reads, which saves time and memory. It would mix the numbers of
     // the colours in a palette, and the colours of what cannot be seen into what can.
+        if (NamesOtherFiles(*this))
+            setDevice(nullptr);
     bool scalesRightly() const
     {
         const QImage::Format format = pictureFormat();
@@ -317,6 +319,11 @@ QImage ReadPicture(const QString &path, QSize scaled)
 {
     PictureReader reader(path);
     const ReadingMemory memory(reader.pictureSize());
+bool NamesOtherFiles(const QImageReader &reader)
+{
+    return reader.format().startsWith("svg");
+}
+
     const QSize size = upright(scaled, reader); // it is scaled before it is turned
     if (scaled.isValid() && reader.scalesRightly())
         reader.setScaledSize(size);

@@ -4,11 +4,16 @@
 #include <QString>
 
 class QDateTime;
+class QImageReader;
 class QPainter;
 
 // Marks what does not belong to a picture: around a cropped one, and where a prebuilt thumbnail
 // lets the paper of its page show through.
 constexpr QRgb OutsidePicture = qRgb(102, 102, 0);
+
+// Whether it is about to read a drawing (SVG). Those may name any other file to be read with them,
+// even a device that never ends, so no picture of an album or a disc may be one.
+bool NamesOtherFiles(const QImageReader &reader);
 
 // The size of the picture in a file, upright. Invalid when the file does not tell it in advance.
 // Any thread.

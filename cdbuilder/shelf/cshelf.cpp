@@ -26,6 +26,8 @@ QImage decoded(const ShelfStyle::Picture &picture)
     QByteArray bytes = picture.file;
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
+    if (NamesOtherFiles(reader))
+        return {};
     reader.setAutoTransform(true);
     const QSize size = reader.size();
     if (size.width() > LargestPicture.width() || size.height() > LargestPicture.height()) {

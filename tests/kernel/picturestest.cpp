@@ -145,6 +145,15 @@ private slots:
         QVERIFY(showsBoth(ReadPicture(path), left, right, most));
     }
 
+    void drawingIsNoPicture()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("a.jpg");
+        WriteWholeFile(path, "<svg width='9' height='9'><image href='/dev/ptmx'/></svg>");
+        QVERIFY(PictureSize(path).isEmpty());
+        QVERIFY(ReadPicture(path).isNull());
+    }
+
     void hugeScan()
     {
         QImage scan(9000, 9000, QImage::Format_Mono); // its colours are looked up in parts

@@ -4,7 +4,11 @@
 #include "album/binamp.h"
 #include "Kernel/attributetext.h"
 #include "Kernel/files.h"
+#include "Kernel/pictures.h"
 #include "viewer/files/cndutil.h"
+
+#include <QBuffer>
+#include <QImageReader>
 
 #include <algorithm>
 #include <vector>
@@ -65,7 +69,9 @@ std::shared_ptr<const TWatermark> TWatermark::FromSpec(const QString &spec)
         return nullptr;
     if (!TCNDUtil::IsEnciphered(file)) // the mark always is, also in other albums
         CCipher(TCNDUtil::GetAlbumKey()).DecryptBuffer(*bytes);
-    const QImage mark = QImage::fromData(*bytes);
+    QBuffer buffer(&*bytes);
+    QImageReader reader(&buffer);
+    const QImage mark = NamesOtherFiles(reader) ? QImage() : reader.read();
     if (mark.isNull())
         return nullptr;
     return std::make_shared<const TWatermark>(mark, position, deepness, isTransparent);
