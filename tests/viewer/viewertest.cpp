@@ -136,7 +136,7 @@ private slots:
         TCNDUtil::ClearAlbum();
         QCOMPARE(m_openedOutside, QUrl());
 
-        for (const char *program : {"run.desktop", "setup.msi", "run.jnlp"}) {
+        for (const char *program : {"run.desktop", "setup.MSI", "photos.lnk", "run"}) {
             writeFile(m_folder + program, "[Desktop Entry]\nType=Application\nExec=true\n");
             QString message;
             const Answers answers({readMessage(message)});

@@ -25,9 +25,14 @@
 namespace
 {
 
-// A click on an album's page must not start a program from the disc.
+// A click on an album's page must not start a program from the disc. The types of files are those
+// of the user's desktop, and each desktop's list is another one: names count as well.
 bool startsProgram(const QString &path)
 {
+    if (TPathUtil::HasExtension(path,
+                                ".appimage.bat.cmd.com.cpl.desktop.exe.hta.jar.jnlp.js.jse.lnk"
+                                ".msi.msp.pif.ps1.scr.sh.vbe.vbs.wsf.wsh"))
+        return true;
     const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
     for (const char *kind :
          {"application/x-executable", "application/x-sharedlib", "application/x-desktop",
