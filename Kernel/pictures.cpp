@@ -19,7 +19,9 @@
 namespace
 {
 
-constexpr quint32 Orientation = 0x0112; // tags of a camera's notes
+constexpr quint32 Maker = 0x010F; // tags of a camera's notes
+constexpr quint32 Model = 0x0110;
+constexpr quint32 Orientation = 0x0112;
 constexpr quint32 PreviewPlace = 0x0201;
 constexpr quint32 PreviewLength = 0x0202;
 constexpr quint32 Changed = 0x0132;
@@ -70,6 +72,14 @@ public:
         const qsizetype place = entry(directory, tag);
         const QByteArray text = place < 0 ? QByteArray() : m_bytes.mid(number(place + 8, 4), 19);
         return QDateTime::fromString(QString::fromLatin1(text), "yyyy:MM:dd HH:mm:ss");
+    }
+    QString name(qsizetype directory, quint32 tag) const
+    {
+        const qsizetype place = entry(directory, tag);
+        const quint32 length = place < 0 ? 0 : number(place + 4, 4);
+        const qsizetype start = length > 4 ? number(place + 8, 4) : place + 8;
+        return QString::fromLatin1(m_bytes.mid(start, std::min(length, 100U)).constData())
+            .trimmed();
     }
 
 private:
@@ -123,6 +133,13 @@ QByteArray exifOf(QIODevice &file)
     while (!segment.isEmpty() && !isExif(segment))
         segment = nextSegment(file);
     return segment;
+}
+
+CameraNotes notesOf(QIODevice &file)
+{
+    const QByteArray start = file.peek(2);
+    const bool isTiff = start == "II" || start == "MM";
+    return CameraNotes(isTiff ? file.readAll() : exifOf(file).mid(NotesStart));
 }
 
 // The picture is upright now: the notes of photo programs (XMP) say so, too.
@@ -206,6 +223,8 @@ public:
     {
         setDecideFormatFromContent(true);
         setDevice(m_device.get());
+        if (NamesOtherFiles(*this))
+            setDevice(nullptr);
     }
 
     // Invalid when the file does not tell it in advance.
@@ -223,8 +242,6 @@ public:
     }
     // Whether it can scale while it reads, which saves time and memory. It would mix the numbers of
     // the colours in a palette, and the colours of what cannot be seen into what can.
-        if (NamesOtherFiles(*this))
-            setDevice(nullptr);
     bool scalesRightly() const
     {
         const QImage::Format format = pictureFormat();
@@ -302,6 +319,11 @@ QImage withColours(const QImage &picture)
 
 } // namespace
 
+bool NamesOtherFiles(const QImageReader &reader)
+{
+    return reader.format().startsWith("svg");
+}
+
 QSize PictureSize(const QString &path)
 {
     const PictureReader reader(path);
@@ -319,11 +341,6 @@ QImage ReadPicture(const QString &path, QSize scaled)
 {
     PictureReader reader(path);
     const ReadingMemory memory(reader.pictureSize());
-bool NamesOtherFiles(const QImageReader &reader)
-{
-    return reader.format().startsWith("svg");
-}
-
     const QSize size = upright(scaled, reader); // it is scaled before it is turned
     if (scaled.isValid() && reader.scalesRightly())
         reader.setScaledSize(size);
@@ -390,14 +407,20 @@ QImage ReadPreview(const QString &path, QSize picture, QSize least)
 
 QDateTime PictureTakenTime(const QString &path)
 {
-    const std::unique_ptr<QIODevice> device = openPicture(path);
-    const QByteArray start = device->peek(2);
-    const bool isTiff = start == "II" || start == "MM";
-    const CameraNotes notes(isTiff ? device->readAll() : exifOf(*device).mid(NotesStart));
+    const CameraNotes notes = notesOf(*openPicture(path));
     const qsizetype directory = notes.directory();
     const quint32 details = notes.value(directory, Details);
     const QDateTime taken = details ? notes.time(details, Taken) : QDateTime();
     return taken.isValid() ? taken : notes.time(directory, Changed);
+}
+
+QString CameraName(const QString &path)
+{
+    const CameraNotes notes = notesOf(*openPicture(path));
+    const QString maker = notes.name(notes.directory(), Maker);
+    const QString model = notes.name(notes.directory(), Model);
+    const bool namesMaker = model.startsWith(maker.section(u' ', 0, 0), Qt::CaseInsensitive);
+    return namesMaker ? model : (maker + u' ' + model).trimmed();
 }
 
 bool WritePicture(const QString &path, const QImage &picture, QByteArray format, int jpegQuality)

@@ -46,6 +46,9 @@ QImage ReadPreview(const QString &path, QSize picture, QSize least);
 // thread.
 QDateTime PictureTakenTime(const QString &path);
 
+// Maker and model of the camera. Empty when the file does not tell them. Any thread.
+QString CameraName(const QString &path);
+
 // Writes a picture file. Without a format it is a new state of the picture in that file: it keeps
 // its format, what the camera noted, such as the date, and captions and keywords. False: the file
 // stays as it was. Any thread.

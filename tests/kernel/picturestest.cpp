@@ -203,7 +203,7 @@ private slots:
         }
     }
 
-    void timeTaken()
+    void cameraAndTimeTaken()
     {
         const auto number = [](quint32 value, int bytes) {
             QByteArray text;
@@ -216,20 +216,24 @@ private slots:
         };
         const QByteArray changed("2012:01:02 03:04:05", 20);
         const QByteArray taken("2005:08:01 10:30:00", 20);
-        const QByteArray notes = "II*" + number(0, 1) + number(8, 4) + number(2, 2)
-            + entry(0x0132, 2, 20, 56) + entry(0x8769, 4, 1, 38) + number(0, 4) + number(1, 2)
-            + entry(0x9003, 2, 20, 76) + number(0, 4) + changed + taken;
+        const QByteArray maker("Sun Inc.", 9);
+        const QByteArray notes = "II*" + number(0, 1) + number(8, 4) + number(4, 2)
+            + entry(0x010F, 2, 9, 120) + entry(0x0110, 2, 3, 'X' | '1' << 8)
+            + entry(0x0132, 2, 20, 80) + entry(0x8769, 4, 1, 62) + number(0, 4) + number(1, 2)
+            + entry(0x9003, 2, 20, 100) + number(0, 4) + changed + taken + maker;
         const QTemporaryDir folder;
         const auto read = [&folder](const QByteArray &bytes) {
             WriteWholeFile(folder.filePath("a"), bytes);
             return PictureTakenTime(folder.filePath("a")).toString("yyyy-MM-dd hh:mm");
         };
         QCOMPARE(read(notes), "2005-08-01 10:30");
-        const QByteArray length("\0\x68", 2); // with itself and "Exif"
+        QCOMPARE(CameraName(folder.filePath("a")), "Sun Inc. X1");
+        const QByteArray length("\0\x89", 2); // with itself and "Exif"
         QCOMPARE(read("\xFF\xD8\xFF\xE1" + length + QByteArray("Exif\0\0", 6) + notes),
                  "2005-08-01 10:30");
-        QCOMPARE(read(notes.left(96 - 20)), "2012-01-02 03:04"); // cut off
+        QCOMPARE(read(notes.left(100)), "2012-01-02 03:04"); // cut off
         QCOMPARE(read("\xFF\xD8\xFF\xDA"), "");
+        QCOMPARE(CameraName(folder.filePath("a")), "");
     }
 
     void cameraPreview_data()

@@ -142,6 +142,7 @@ void TInfoBox::ShowPictureInfo(const QString &location)
         set("FBits", QString::number(bits));
         set("FMem", TPathUtil::SizeToText(true, qint64(size.width()) * size.height() * bits / 8));
     }
+    set("FCamera", CameraName(path));
     set("FCaptureDate", dateText(PictureTakenTime(path)));
     exec();
 }

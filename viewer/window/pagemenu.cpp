@@ -83,7 +83,8 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
         menu->addSeparator();
     }
     bool hasPreview = !isCover;
-    if (content && content->Supported("CIdxContent")) { // the thumbnail under the pointer
+    const bool isGenerated = content && content->Supported("CIdxContent");
+    if (isGenerated) { // the thumbnail under the pointer
         const auto *const overview = content == m_form.document().overviewContent()
             ? qobject_cast<CIdxWidget *>(m_ActiveWidget)
             : nullptr;
@@ -92,16 +93,17 @@ void TPageMenu::fillPageMenu(QMenu *menu, const CP &page)
         CBatch::m_CurSelectedContent = entry ? entry->content() : nullptr;
         hasPreview = entry;
     }
-    if (const QString picture = pictureUnderPointer(page); picture.isEmpty())
-        add(menu, tr("Preview/Play"), &CRepMenu::PreviewPlay, hasPreview);
+    const QString picture = pictureUnderPointer(page);
+    if (picture.isEmpty())
+        add(menu, tr("Pre&view/Play"), &CRepMenu::PreviewPlay, hasPreview);
     else
         fillPictureMenu(menu, picture, content);
     if (!webPage) {
-        menu->addAction(tr("Page Infor&mation"), this,
+        menu->addAction(picture.isEmpty() ? tr("&Information") : tr("Page Infor&mation"), this,
                         [this] { ShowPageInfo(contentUrl(CBatch::m_CurSelectedContent), &m_form); })
             ->setEnabled(!contentUrl(CBatch::m_CurSelectedContent).isEmpty());
     }
-    if (TUtil::AllowPrint && !webPage)
+    if (TUtil::AllowPrint && !webPage && !isGenerated)
         menu->addAction(tr("&Print Page"), this, [this, number = page.pageNo()] { print(number); });
     menu->addSeparator();
     fillFlipToMenu(menu->addMenu(tr("Flip To")));
