@@ -71,6 +71,7 @@ protected:
     // A page without an attribute of its own becomes a centerfold when allCenterfolds is set.
     void SetContentAttribute(CContent *content, const IOpfPage *page, bool allCenterfolds);
     QString fullUrl(const IContentProvider *provider, const IOpfPage *page) const;
+    void adoptPageBackgrounds(); // of the flipping-view document's settings
 
     // Places of the generated pages among the provider's items, -1 without one.
     int m_overviewItem = -1;
@@ -81,7 +82,6 @@ protected:
 private:
     void buildMainContent(IContentProvider *provider);
     void keepOtherItems(IContentProvider *provider);
-    void adoptPageBackgrounds();
 
     IContentProvider *m_provider = nullptr;
     std::unique_ptr<CFlipdoc> m_flipdoc;

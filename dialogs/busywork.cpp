@@ -1,20 +1,19 @@
 #include "dialogs/busywork.h"
 
 #include <QApplication>
-#include <QEventLoop>
 #include <QThread>
 #include <QTimer>
 
 #include <memory>
 
-void workBehindBusyCursor(const std::function<void()> &work)
+void workBehindBusyCursor(const std::function<void()> &work, QEventLoop::ProcessEventsFlags events)
 {
     QApplication::setOverrideCursor(Qt::WaitCursor);
     const std::unique_ptr<QThread> thread(QThread::create(work));
     QEventLoop loop;
     QObject::connect(thread.get(), &QThread::finished, &loop, &QEventLoop::quit);
     thread->start();
-    loop.exec(QEventLoop::ExcludeUserInputEvents);
+    loop.exec(events);
     if (thread->isRunning())
         thread->requestInterruption(); // the program ends
     thread->wait();

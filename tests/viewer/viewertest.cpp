@@ -30,6 +30,7 @@
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QWindow>
@@ -334,19 +335,37 @@ private slots:
         QTRY_COMPARE(colour(), wanted);
     }
 
-    void closesWhileMusicIsFetched()
+    // The server gives the paper, but never a sound.
+    void closesWhileSoundsAreFetched()
     {
-        QTcpServer server; // never answers
+        QTcpServer server;
         QVERIFY(server.listen(QHostAddress::LocalHost));
-        const QByteArray song =
-            "http://127.0.0.1:" + QByteArray::number(server.serverPort()) + "/a.wav";
-        writeAlbum(m_path, metaLine("background_music", "yes " + song),
+        const QByteArray address =
+            "http://127.0.0.1:" + QByteArray::number(server.serverPort()) + '/';
+        const QByteArray paper = readFile(m_folder + "a.png");
+        writeAlbum(m_path,
+                   metaLine("background_music", "yes " + address + "a.wav")
+                       + metaLine("page_background", "texture: " + address + "paper.png"),
                    {"front.png", "a.png", "b.png", "back.png"});
         TMainForm form;
+        QByteArray shownPaper;
         QElapsedTimer sinceClosed;
+        const auto answer = [&](QTcpSocket *socket) {
+            const QByteArray path = socket->readAll().split(' ').value(1);
+            if (path == "/paper.png") {
+                socket->write("HTTP/1.0 200 OK\r\n\r\n" + paper);
+                socket->disconnectFromHost();
+            } else if (path == "/a.wav") {
+                form.view().PlayMediaFile(address + "clicked.wav");
+            } else {
+                shownPaper = readFile(form.document().flipdoc()->leftPageBackground->texture);
+                sinceClosed.start();
+                form.close();
+            }
+        };
         connect(&server, &QTcpServer::newConnection, &form, [&] {
-            sinceClosed.start();
-            form.close();
+            QTcpSocket *const socket = server.nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, &form, [=] { answer(socket); });
         });
         form.show();
         form.openLater(m_path);
@@ -354,6 +373,7 @@ private slots:
         QVERIFY(sinceClosed.isValid());
         QVERIFY(!sinceClosed.hasExpired(20000));
         QVERIFY(!form.isMusicOn());
+        QCOMPARE(shownPaper, paper);
     }
 
     // The last one: with the main window the program's event loops end.

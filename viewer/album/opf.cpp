@@ -249,7 +249,8 @@ bool TOpf::GetWatermarkSpec(const QString &name, QString &value) const
     const QString location = TPathUtil::GetBookFilesFolder() + WatermarkFileName(m_uniqueId);
     QString picture = location;
     if (m_isRemote)
-        TUtil::GetCachedCopy(location, picture);
+        workBehindBusyCursor([&] { TUtil::GetCachedCopy(location, picture); },
+                             QEventLoop::AllEvents);
     const qint64 size = TPathUtil::GetFileSize(picture);
     static const QRegularExpression sizeText("size:(\\d+)");
     const QRegularExpressionMatch sealedSize = sizeText.match(value);

@@ -70,7 +70,8 @@ public:
     // and intact.
     bool GetProtectedMeta(const QString &name, QString &value) const;
     // The same with the name of the watermark's picture behind it. False: that picture is missing
-    // or another one.
+    // or another one. While it comes from a web server all events run: the caller has disabled its
+    // window, which can be closed.
     bool GetWatermarkSpec(const QString &name, QString &value) const;
 
     void AddView(IOpfView *view);

@@ -9,31 +9,28 @@ bool TAlbumSound::open(const QString &path)
 {
     stop();
     const QString file = FindFile(TPathUtil::NormalizePath(path));
-    if (!TCNDUtil::IsEnciphered(file))
+    if (!TPathUtil::IsUrl(file) && !TCNDUtil::IsEnciphered(file))
         return m_player->open(file);
-    m_deciphering.reset(
-        QThread::create([this, file] { m_file = TUtil::GetDecryptedMediaFile(file); }));
-    QObject::connect(m_deciphering.get(), &QThread::finished, m_deciphering.get(), [this] {
-        m_deciphering.release()->deleteLater();
-        if (m_player->open(m_file))
-            m_player->playFromStart();
-    });
-    m_deciphering->start();
+    if (m_unplayable.contains(file)) // nobody asks a server for it over and over
+        return false;
+    m_gettingReady.start([this, file] { m_file = TUtil::GetDecryptedMediaFile(file); },
+                         [this, file] {
+                             if (m_player->open(m_file))
+                                 m_player->playFromStart();
+                             else
+                                 m_unplayable.append(file);
+                         });
     return true;
 }
 
 void TAlbumSound::playFromStart()
 {
-    if (!m_deciphering)
+    if (!m_gettingReady.isRunning())
         m_player->playFromStart();
 }
 
 void TAlbumSound::stop()
 {
-    if (m_deciphering) {
-        m_deciphering->requestInterruption();
-        m_deciphering->wait();
-        m_deciphering.reset();
-    }
+    m_gettingReady.stop();
     m_player->stop();
 }

@@ -19,6 +19,8 @@
 namespace
 {
 
+constexpr const char *Papers[] = {"book_background", "page_background", "right_page_background",
+                                  "centerfold_page_background"};
 const QRgb EmptyPageColour = qRgb(0xDF, 0xDF, 0xDF);
 
 // The album's painter as the book draws it; nothing for a side without one.
@@ -77,6 +79,24 @@ IContent *TFlipDoc::contentOf(const QString &id) const
 QString TFlipDoc::idOf(const IContent *content) const
 {
     return m_contents.key(const_cast<IContent *>(content));
+}
+
+QStringList TFlipDoc::papersOnWeb()
+{
+    QStringList addresses;
+    for (const char *key : Papers) {
+        const auto *const item = TAttributeSet::Instance().Get<TPageBkgndItem>(key);
+        if (const auto *paper = dynamic_cast<const TTexturePainter *>(item->painter());
+            paper && TPathUtil::IsUrl(paper->DisplayFile))
+            addresses.append(paper->DisplayFile);
+    }
+    return addresses;
+}
+
+void TFlipDoc::adoptPapers()
+{
+    adoptSettings();
+    adoptPageBackgrounds();
 }
 
 void TFlipDoc::AttachPackage(TOpf *package)

@@ -19,6 +19,9 @@ public:
     IContent *contentOf(const QString &id) const; // null for an unknown item
     QString idOf(const IContent *content) const; // of its item; empty when it has none
 
+    static QStringList papersOnWeb(); // addresses of the open album's backgrounds
+    void adoptPapers(); // once more, when they have been fetched
+
     void AttachPackage(TOpf *package) override;
     void DetachPackage() override;
     void ContentInserted(TContent *content, const QString &nextId) override;

@@ -6,6 +6,7 @@
 #include "viewer/files/pathutil.h"
 #include "viewer/files/util.h"
 
+#include <QFileInfo>
 #include <QPainter>
 
 std::unique_ptr<TPainter> TPainter::FromText(const QString &text, const QString &baseFolder)
@@ -50,9 +51,8 @@ QString TTexturePainter::localFile() const
 {
     if (!TPathUtil::IsUrl(DisplayFile))
         return FindFile(DisplayFile);
-    QString file;
-    TUtil::GetCachedCopy(DisplayFile, file);
-    return file;
+    const QString copy = TPathUtil::GetCacheFileName(DisplayFile);
+    return QFileInfo::exists(copy) ? copy : QString();
 }
 
 void TTexturePainter::PaintRect(QPainter &painter, const QRect &rect, bool fillWithDefault)

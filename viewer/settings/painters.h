@@ -62,7 +62,8 @@ public:
     const QString TextureFile; // as it was named
     const QString DisplayFile; // full path or address
 
-    QString localFile() const; // the picture itself, or the copy of one from the web
+    // The picture itself, or the copy of one from the web: empty until somebody has fetched it.
+    QString localFile() const;
 
 private:
     QImage m_picture;

@@ -14,7 +14,7 @@
 #include "viewer/settings/bookitems.h"
 #include "viewer/window/infobox.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QMouseEvent>
@@ -190,22 +190,42 @@ QString TFlipView::TakePlace(const IContent *page)
     return page == m_linked ? std::exchange(m_place, {}) : QString();
 }
 
-// A sound that plays is ended; its own sign does no more. Videos open in the user's player.
+// A sound that plays is ended; its own sign does no more. The book can be read while the file comes
+// from a web server.
 void TFlipView::PlayMediaFile(const QString &location)
 {
-    const bool isPlaying = m_sound && !m_sound->isFinished();
-    m_sound.reset();
-    if (std::exchange(m_soundLocation, location) == location && isPlaying)
+    const bool isPlaying = m_gettingMedia.isRunning() || (m_sound && !m_sound->isFinished());
+    EndMedia();
+    if (std::exchange(m_mediaLocation, location) == location && isPlaying)
         return;
-    const QString file = TUtil::GetDecryptedMediaFile(location);
+    QApplication::setOverrideCursor(Qt::BusyCursor);
+    const auto file = std::make_shared<QString>();
+    m_gettingMedia.start([=] { *file = TUtil::GetDecryptedMediaFile(location); },
+                         [=, this] {
+                             QApplication::restoreOverrideCursor();
+                             playReadyFile(*file);
+                         });
+}
+
+void TFlipView::EndMedia()
+{
+    if (m_gettingMedia.isRunning())
+        QApplication::restoreOverrideCursor();
+    m_gettingMedia.stop();
+    m_sound.reset();
+}
+
+// Videos open in the user's player.
+void TFlipView::playReadyFile(const QString &file)
+{
     if (!QFileInfo(file).isFile()) {
         showMessage(this,
                     tr("The file %1 is not found.\nPlease verify the file is at the correct "
                        "location.")
-                        .arg(location));
+                        .arg(m_mediaLocation));
         return;
     }
-    if (TUtil::IsAudioFile(location)) {
+    if (TUtil::IsAudioFile(m_mediaLocation)) {
         m_sound = SoundPlayer::create();
         if (m_sound->open(file)) {
             m_sound->playFromStart();
@@ -214,7 +234,8 @@ void TFlipView::PlayMediaFile(const QString &location)
         m_sound.reset();
     }
     if (!openFile(file)) // also a sound that only another program can play, such as MIDI
-        showMessage(this, tr("No program on this computer can play the file %1.").arg(location));
+        showMessage(this,
+                    tr("No program on this computer can play the file %1.").arg(m_mediaLocation));
 }
 
 void TFlipView::ShowInformation(const QString &location)

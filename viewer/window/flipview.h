@@ -2,6 +2,7 @@
 
 #include "flip/ccustomflipview.h"
 #include "platform/soundplayer.h"
+#include "viewer/files/slowwork.h"
 #include "viewer/pages/ipagelistener.h"
 
 class TFlipDoc;
@@ -20,6 +21,7 @@ public:
     QString TakePlace(const IContent *page) override;
     void OpenInPlace(const QString &url, const IContent *page) override;
     void PlayMediaFile(const QString &location); // once more: ends the sound
+    void EndMedia();
     void ShowInformation(const QString &location) override;
     void ShowStatus(const QString &link) override;
 
@@ -29,11 +31,13 @@ protected:
 
 private:
     void flipToPlace(const IContent *content, const QString &place);
+    void playReadyFile(const QString &file); // of the clicked location
     QString shownItem() const; // of the right page, else of the left one
 
     TFlipDoc *m_flipDoc = nullptr;
     std::unique_ptr<SoundPlayer> m_sound; // of a page; null before the first one
-    QString m_soundLocation;
+    QString m_mediaLocation; // that was clicked last
+    TSlowWork m_gettingMedia;
     const IContent *m_linked = nullptr; // only to compare: where the last link led
     QString m_place; // on that page
 };

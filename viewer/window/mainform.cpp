@@ -29,6 +29,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QMenuBar>
+#include <QPointer>
+#include <QThread>
 #include <QUrl>
 #include <QWindow>
 
@@ -38,6 +40,7 @@ namespace
 {
 
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
+constexpr int LongestWaitForPapers = 5000; // ms
 
 // Copies of files from the web stay for the next time, the latest ones up to the user's limit.
 void trimCache()
@@ -112,7 +115,7 @@ TMainForm::TMainForm()
 TMainForm::~TMainForm()
 {
     m_autoFlip.reset();
-    m_music.reset();
+    endSlowWork();
     m_view->CloseView();
     CFullScreen::m_FullScreen.reset();
     if (m_package)
@@ -156,9 +159,12 @@ void TMainForm::open(const QString &album)
         m_package->Open(album);
         if (m_isClosing) // meanwhile
             return;
+        adoptAlbum();
+        fetchPapers();
+        if (m_isClosing)
+            return;
         setEnabled(true);
         m_view->setFocus();
-        adoptAlbum();
         const QString path = TPathUtil::IsUrl(album) ? QUrl(album).path() : album;
         setWindowTitle(QFileInfo(path).completeBaseName() + " - " + TProductInfo::GetTitle());
         if (m_package->IsNewerVersion())
@@ -181,6 +187,35 @@ void TMainForm::open(const QString &album)
     }
     m_package.reset();
     close();
+}
+
+// The book does not wait long for them: it opens with the usual ones, and theirs come later.
+void TMainForm::fetchPapers()
+{
+    const QStringList addresses = TFlipDoc::papersOnWeb();
+    if (addresses.isEmpty())
+        return;
+    QEventLoop waiting;
+    m_gettingPapers.start(
+        [addresses] {
+            for (const QString &address : addresses) {
+                QString copy;
+                if (!QThread::currentThread()->isInterruptionRequested())
+                    TUtil::GetCachedCopy(address, copy);
+            }
+        },
+        [this, opening = QPointer(&waiting)] {
+            if (opening) {
+                opening->quit();
+                return;
+            }
+            m_document->adoptPapers();
+            m_view->DoResize(); // draws all anew
+        });
+    QTimer::singleShot(LongestWaitForPapers, &waiting, &QEventLoop::quit);
+    QApplication::setOverrideCursor(Qt::BusyCursor);
+    waiting.exec();
+    QApplication::restoreOverrideCursor();
 }
 
 void TMainForm::adoptAlbum()
@@ -251,7 +286,7 @@ void TMainForm::beginShow()
     const auto &switches = setting<TMiscellaneous>("miscellaneous");
     if (switches.backgroundMusic)
         toggleMusic();
-    if (m_isClosing || !m_view->IsBookClosed()) // the user was faster
+    if (!m_view->IsBookClosed()) // the user was faster
         return;
     if (switches.autoFlip && TUtil::AllowAutoFlip)
         toggleAutoFlip();
@@ -309,18 +344,19 @@ void TMainForm::toggleMusic()
         m_music.reset();
         return;
     }
-    QStringList files = setting<TMiscellaneous>("miscellaneous").musicFiles();
+    const QStringList files = setting<TMiscellaneous>("miscellaneous").musicFiles();
     if (files.isEmpty())
         return;
-    for (QString &file : files) {
-        if (TPathUtil::IsUrl(file))
-            file = TUtil::GetDecryptedMediaFile(file);
-        if (m_isClosing) // meanwhile
-            return;
-    }
     m_music = std::make_unique<CAudioPlay>(files, nullptr,
                                            [] { return std::make_unique<TAlbumSound>(); });
     m_music->start();
+}
+
+void TMainForm::endSlowWork()
+{
+    m_gettingPapers.stop();
+    m_music.reset();
+    m_view->EndMedia();
 }
 
 void TMainForm::setWindowFrame(bool on)
@@ -340,7 +376,6 @@ void TMainForm::closeEvent(QCloseEvent *)
         return;
     m_show.stop();
     stopAutoFlip();
-    m_music.reset();
     if (m_package)
         TAttributeSet::Instance().SaveAnnotationDefault();
     const QPoint border = geometry().topLeft() - frameGeometry().topLeft();
@@ -351,6 +386,7 @@ void TMainForm::closeEvent(QCloseEvent *)
                                       : QString::asprintf("%d %d %d %d", place.x(), place.y(),
                                                           place.width(), place.height()));
     hide(); // a large picture may still be loading
+    endSlowWork();
     m_view->CloseView();
     CApplication::m_app->EndLoadScheduler();
     trimCache();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "viewer/files/slowwork.h"
+
 #include <QMainWindow>
 #include <QTimer>
 
@@ -40,9 +42,11 @@ protected:
 private:
     void place(const QRect &rect);
     void open(const QString &album);
+    void fetchPapers();
     void adoptAlbum(); // what the open package says of the window and the commands
     void beginShow();
     void stopAutoFlip();
+    void endSlowWork();
     void fillHelpMenu();
 
     std::unique_ptr<TPageMenu> m_commands;
@@ -50,6 +54,7 @@ private:
     std::unique_ptr<TOpf> m_package;
     std::unique_ptr<TAutoFlipProc> m_autoFlip; // while the book turns by itself
     std::unique_ptr<CAudioPlay> m_music; // while it plays
+    TSlowWork m_gettingPapers;
     TFlipView *m_view;
     QMenu *m_helpMenu;
     QTimer m_show; // until an opened album begins to move
