@@ -216,8 +216,8 @@ bool CMainFrameImp::saveFile()
     CopfFileCP *const provider = m_MainFrame->provider();
     if (!isFolderThere() || !mayReplaceChanged(path))
         return false;
-    if (!QFileInfo::exists(path) && provider->Save(path)) // else its pages would get no folder
-        MakeAlbumFilesFolder(path);
+    if (!QFileInfo::exists(path))
+        provider->Save(path); // else its pages would get no folder
     settleAlbum();
     const frmFolderSaving note(m_MainFrame, tr("Saving Opf file and contents..."));
     const bool arePagesSaved = CpwFlp::SaveAllPages();

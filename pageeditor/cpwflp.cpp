@@ -34,6 +34,13 @@ QString albumPageFolder()
     return IMainFrame::mainFrame ? AlbumFilesFolder(IMainFrame::mainFrame->albumPath()) : QString();
 }
 
+// The same folder, made when it is missing; empty when the album is not there.
+QString makeAlbumPageFolder()
+{
+    return IMainFrame::mainFrame ? MakeAlbumFilesFolder(IMainFrame::mainFrame->albumPath())
+                                 : QString();
+}
+
 // Not larger than its own pixels on a page of that size, in its proportions and centred.
 QRect printedPicture(QSize picture, QSize page)
 {
@@ -408,6 +415,8 @@ bool CpwFlp::writeTo(const QString &file)
     if (file.isEmpty())
         return false;
     const QString folderBefore = std::exchange(m_page.folder, QFileInfo(file).path());
+    if (m_page.folder == albumPageFolder())
+        makeAlbumPageFolder();
     if (storePicturesBesidePage() && keepForeignChanges(file)
         && WriteLocalText(file, m_page.toText()))
         return true;
@@ -426,10 +435,13 @@ CPageWidget *CpwFlp::overviewBeside() const
 
 QString CpwFlp::newFilePath(const QString &name, const QString &extension)
 {
-    const QString folder = IMainFrame::mainFrame
-        ? MakeAlbumFilesFolder(IMainFrame::mainFrame->albumPath())
-        : QString();
-    return folder.isEmpty() ? QString() : CUtil::GetNonExistingFile(folder, name, extension);
+    const QString folder = makeAlbumPageFolder();
+    if (folder.isEmpty())
+        return {};
+    QString path = CUtil::GetNonExistingFile(folder, name, extension);
+    for (int number = 1; isFileOfPage(path); ++number) // the folder was missing
+        path = CUtil::GetNonExistingFile(folder, name + QString::number(number), extension);
+    return path;
 }
 
 bool CpwFlp::storePicturesBesidePage()
@@ -489,9 +501,9 @@ QString CpwFlp::pageFolder() const
 
 QString CpwFlp::GetNonExistingImageFile() const
 {
-    return ContentUrl().trimmed().isEmpty()
-        ? newFilePath("image", "jpg")
-        : CUtil::GetNonExistingFile(pageFolder(), "image", "jpg");
+    const QString folder = pageFolder();
+    return QFileInfo::exists(folder) ? CUtil::GetNonExistingFile(folder, "image", "jpg")
+                                     : newFilePath("image", "jpg");
 }
 
 QString CpwFlp::SaveEmptyFlpFile()

@@ -108,6 +108,7 @@ private:
     void takeSharperPictures();
     // A free path in the album's folder, which is made for it; empty: the album is not there.
     static QString newFilePath(const QString &name, const QString &extension = "flp");
+    static bool isFileOfPage(const QString &file); // of one in memory, also when it is missing
     bool writeTo(const QString &file); // false: the page still belongs into its old folder
     bool storePicturesBesidePage(); // those whose names cannot stand in a page file
     bool keepForeignChanges(const QString &file) const;

@@ -131,6 +131,16 @@ QList<CpwFlp *> CpwFlp::pagesOfSameFile() const
     return pages;
 }
 
+bool CpwFlp::isFileOfPage(const QString &file)
+{
+    const auto isOfLive = [&](const CpwFlp *page) { return page->ContentUrl().trimmed() == file; };
+    const auto isOfUnsaved = [&](const UnsavedPage &unsaved) {
+        return unsaved.content && contentUrl(unsaved.content).trimmed() == file;
+    };
+    return std::any_of(livePages().cbegin(), livePages().cend(), isOfLive)
+        || std::any_of(unsavedPages().cbegin(), unsavedPages().cend(), isOfUnsaved);
+}
+
 QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &moved)
 {
     for (CpwFlp *page : livePages()) {

@@ -296,6 +296,26 @@ private slots:
         QVERIFY(ReadLocalText(content->getUrl()).value_or(QString()).contains("typed"));
     }
 
+    // The user has deleted or renamed it; the album itself is there.
+    void pagesShareNoFileAfterTheirFolderWasMissing()
+    {
+        const QString file = path("My.Book_opf_files/Page.flp");
+        QVERIFY(QDir().mkpath(QFileInfo(file).path()));
+        WriteLocalText(file, "<HEAD>\n{width:400;height:560}\n</HEAD>\n");
+        const CWidgetHold old = show(addPage(file), {400, 560});
+        const CWidgetHold added = show(addPage({}), {400, 560});
+        QVERIFY(QDir(QFileInfo(file).path()).removeRecursively());
+        for (const CWidgetHold *page : {&old, &added}) {
+            widget(*page)->BeginEdit();
+            widget(*page)->AddItem(std::make_unique<CAnnoItem>(
+                "80ff", page == &old ? "{\\rtf1 old}" : "{\\rtf1 new}", QRect(1, 2, 30, 40)));
+            widget(*page)->EndEdit();
+        }
+        QVERIFY(widget(added)->SaveFlpFile() && widget(old)->SaveFlpFile());
+        QVERIFY(text("My.Book_opf_files/Page.flp").contains("old"));
+        QVERIFY(text("My.Book_opf_files/Page1.flp").contains("new"));
+    }
+
     void savedWhileItWasRead()
     {
         const CWidgetHold hold = showSample({400, 560});
