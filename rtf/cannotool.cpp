@@ -138,11 +138,8 @@ QComboBox *addBox(QToolBar *bar, const QString &tip, int width, const QStringLis
     bar->addWidget(box);
     new ReturnInList(box);
     QObject::connect(box, &QComboBox::textActivated, box, choose);
-    QObject::connect(box->lineEdit(), &QLineEdit::returnPressed, box, [box, choose] {
-        const QString text = box->currentText();
-        if (box->findText(text, Qt::MatchFixedString) < 0) // else the box has reported it
-            choose(text);
-    });
+    QObject::connect(box->lineEdit(), &QLineEdit::returnPressed, box,
+                     [box, choose] { choose(box->currentText()); });
     return box;
 }
 

@@ -177,6 +177,12 @@ private slots:
             QTest::keyClick(size->lineEdit(), Qt::Key_Return);
             QCOMPARE(field->fontPointSize(), *text == '0' ? 3 : QString(text).toInt());
         }
+        size->lineEdit()->selectAll();
+        QTest::keyClicks(size->lineEdit(), "24");
+        QTest::keyClick(size, Qt::Key_Down);
+        QTest::keyClick(size->view(), Qt::Key_Escape); // back from the list
+        QTest::keyClick(size->lineEdit(), Qt::Key_Return);
+        QCOMPARE(field->fontPointSize(), 24);
     }
 
     void returnInAListKeepsTheText()
