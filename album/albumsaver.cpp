@@ -177,6 +177,11 @@ bool AlbumSaver::save(const QString &path, Mode mode, bool isOtherName)
     m_mode = mode;
     const PackageLock lock(path);
     m_error = lock.refusal();
+    if (m_error.isEmpty() && isOtherName && holdsLostFiles())
+        m_error =
+            tr("The album %1 has files that the open one misses. Perhaps it is the same album, "
+               "and its folder has got another name. Please choose another name for this one.")
+                .arg(path);
     if (!m_error.isEmpty())
         return false;
     DiscardNewPackageFolder(path);
@@ -186,6 +191,16 @@ bool AlbumSaver::save(const QString &path, Mode mode, bool isOtherName)
         return true;
     DiscardNewPackageFolder(path);
     return false;
+}
+
+// Then it may be the open album itself, whose folder was renamed, or its only copy.
+bool AlbumSaver::holdsLostFiles() const
+{
+    return std::any_of(m_files.begin(), m_files.end(), [this](const QString &path) {
+        const QFileInfo file(path);
+        return file.isAbsolute() && !file.fileName().isEmpty() && !QFileInfo(file.path()).exists()
+            && QFileInfo(filesFolder() + file.fileName()).isFile();
+    });
 }
 
 bool AlbumSaver::linkAlbum(bool isOtherName)

@@ -57,6 +57,7 @@ private:
     AttributeMap attributesOf(const IContent *content, bool isAlbumPage) const;
     void addKeptPages(const QList<KeptPage *> &pages);
 
+    bool holdsLostFiles() const; // the album that has the name now
     bool replaceAlbum();
     bool linkAlbum(bool isOtherName);
     bool copyFiles();

@@ -644,6 +644,29 @@ private slots:
     }
 
     // Only its pictures are on the other disk, and a link leads there.
+    void renamedFolderOfTheOpenAlbumIsKept_data()
+    {
+        QTest::addColumn<bool>("complete");
+        QTest::newRow("complete") << true;
+        QTest::newRow("links only") << false;
+    }
+    void renamedFolderOfTheOpenAlbumIsKept()
+    {
+        QFETCH(bool, complete);
+        writeFile(file("Trip/Trip_opf_files/a.jpg"), "photo");
+        makeAlbum(file("Trip/Trip.opf"), {"Trip_opf_files/a.jpg"});
+        TestAlbum album;
+        QVERIFY(album.provider.OpenOpfFile(file("Trip/Trip.opf")));
+        album.bind();
+        QVERIFY(QDir().rename(file("Trip"), file("Voyage")));
+        const QByteArray package = readFile(file("Voyage/Trip.opf"));
+        QVERIFY(!album.provider.SaveOpfFile(file("Voyage/Trip.opf"), complete));
+        QVERIFY(!album.provider.error().isEmpty());
+        QCOMPARE(readFile(file("Voyage/Trip.opf")), package);
+        QCOMPARE(readFile(file("Voyage/Trip_opf_files/a.jpg")), "photo");
+        QVERIFY(album.provider.SaveOpfFile(file("Voyage/Other.opf"), complete));
+    }
+
     void anotherAlbumMaySharePictures()
     {
         writeFile(file("disk/Trip_opf_files/a.jpg"), "a");
