@@ -7,6 +7,7 @@
 #include "album/packagefolder.h"
 #include "album/settingsnames.h"
 #include "Kernel/files.h"
+#include "Kernel/pagetext.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -95,7 +96,7 @@ bool isPageOfPicture(const QString &pageFile, const QString &picture)
     if (page.suffix().toLower() != "flp" || shown.suffix().toLower() == "flp"
         || page.path() != shown.path() || page.completeBaseName() != shown.completeBaseName())
         return false;
-    const std::optional<QString> text = ReadLocalText(pageFile);
+    const std::optional<QString> text = ReadPageText(pageFile);
     return text && text->contains('"' + shown.fileName() + '"', Qt::CaseInsensitive);
 }
 

@@ -5,6 +5,7 @@
 #include "flp/cutil.h"
 #include "flp/pagelayout.h"
 #include "Kernel/files.h"
+#include "Kernel/pagetext.h"
 #include "Kernel/pictures.h"
 
 #include <QDir>
@@ -193,7 +194,7 @@ void CFlpPage::SetAnnotation(const QString &element, const QString &link)
         text = CUtil::GetAnnoContent(element.mid(end));
     } else if (const QString source = CUtil::GetURL(tag, u"RTFSRC"); !source.isEmpty()) {
         const QString path = FindFile(fullPath(source));
-        const auto content = QFileInfo(path).isFile() ? ReadLocalText(path) : std::nullopt;
+        const auto content = QFileInfo(path).isFile() ? ReadPageText(path) : std::nullopt;
         text = content.value_or(QString());
         if (!content)
             missingSource = source;

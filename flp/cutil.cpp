@@ -2,6 +2,7 @@
 
 #include "flp/cframeimage.h"
 #include "Kernel/files.h"
+#include "Kernel/pagetext.h"
 
 #include <QFileInfo>
 
@@ -172,7 +173,7 @@ _EImgFrame CUtil::GetFrame(QStringView element)
 
 std::optional<QStringList> CUtil::LoadFromFile(const QString &path)
 {
-    std::optional<QString> text = ReadLocalText(path);
+    std::optional<QString> text = ReadPageText(path);
     if (!text)
         return std::nullopt;
     text->replace(u'\r', u'\n');

@@ -28,7 +28,7 @@ QString GetBackground(QStringView head);
 QString GetAnnoContent(const QString &text);
 _EImgFrame GetFrame(QStringView element);
 
-// The lines of a file that are not empty; nothing when it cannot be read.
+// The lines of a page file that are not empty; nothing when it cannot be read.
 std::optional<QStringList> LoadFromFile(const QString &path);
 bool SaveToFile(const QStringList &lines, const QString &path);
 // "base.flp" in the folder, or with the first free number behind the base.

@@ -2,6 +2,7 @@
 
 #include "flp/cutil.h"
 #include "Kernel/files.h"
+#include "Kernel/pagetext.h"
 #include "platform/trash.h"
 
 #include <QDir>
@@ -210,7 +211,7 @@ bool CopyPageText(const QString &source, const QString &target, const NewFileNam
 
 bool FollowMovesOnPage(const QString &page, const MovedFiles &moved)
 {
-    std::optional<QString> text = ReadLocalText(page);
+    std::optional<QString> text = ReadPageText(page, moved);
     if (!text)
         return true;
     const QString folder = QFileInfo(page).absolutePath();

@@ -245,6 +245,15 @@ private slots:
     }
 
     // Nothing writes GIF. Each attempt left a copy of the photograph behind.
+    void oldPageFollowsMovesInItsLetters()
+    {
+        const QByteArray russian = "<IMG SRC=\"\xCB\xE5\xF2\xEE.jpg\">\r\n\xCC\xFB";
+        QVERIFY(WriteWholeFile(path("page.flp"), russian));
+        const MovedFiles moved(path("Лето.jpg"), path("Зима.jpg"));
+        QVERIFY(FollowMovesOnPage(path("page.flp"), moved));
+        QCOMPARE(bytes(path("page.flp")), "<IMG SRC=\"Зима.jpg\">\r\nМы");
+    }
+
     void unchangedPictureHasNoBackup()
     {
         const QByteArray gif =

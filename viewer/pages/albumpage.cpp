@@ -3,6 +3,7 @@
 #include "flp/cannoitem.h"
 #include "flp/cimageitem.h"
 #include "Kernel/files.h"
+#include "Kernel/pagetext.h"
 #include "viewer/files/httpclient.h"
 #include "viewer/files/pathutil.h"
 #include "viewer/files/util.h"
@@ -21,6 +22,15 @@ bool wantsNoCache(const QString &copy)
     return isPageFile(copy)
         && ReadLocalText(copy).value_or(QString()).contains(
             QStringLiteral("<!--pragma: no-cache-->"), Qt::CaseInsensitive);
+}
+
+// Pages from the web cannot tell their letters: their pictures lie elsewhere.
+std::optional<QString> readText(const QString &location, WebFiles web)
+{
+    const QString file = LocalFileOf(location, web);
+    if (file.isEmpty())
+        return std::nullopt;
+    return TPathUtil::IsUrl(location) ? ReadLocalText(file) : ReadPageText(file);
 }
 
 // What a page shows of a file: sounds and videos have a sign.
@@ -81,7 +91,7 @@ public:
     {
         QString rtf = text.rtf;
         if (!text.rtfFile.isEmpty())
-            rtf = ReadLocalText(LocalFileOf(resolve(text.rtfFile), m_web)).value_or(QString());
+            rtf = readText(resolve(text.rtfFile), m_web).value_or(QString());
         if (rtf.isEmpty())
             return nullptr;
         auto item = std::make_unique<CAnnoItem>(text.backColor, rtf, text.rect);
@@ -151,8 +161,7 @@ AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,
             page.items.front()->link = location; // a click on its sign plays it
         return result;
     }
-    const QString file = isPageFile(location) ? LocalFileOf(location, web) : QString();
-    const auto text = file.isEmpty() ? std::nullopt : ReadLocalText(file);
+    const auto text = isPageFile(location) ? readText(location, web) : std::nullopt;
     if (text)
         readPageFile(result, location, *text, pageSize, watermark, web);
     else if (!isPageFile(location) || TPathUtil::PathExists(location)) // it is there, or remote
