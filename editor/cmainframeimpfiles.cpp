@@ -37,6 +37,7 @@
 #include <QImageWriter>
 #include <QPushButton>
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -316,7 +317,7 @@ void CMainFrameImp::impBatchMoveFiles()
 {
     if (CBatch::m_BatchSelected.isEmpty() || !savePages())
         return;
-    const QList<IContent *> pages = CBatch::m_BatchSelected;
+    QList<IContent *> pages = CBatch::m_BatchSelected;
     const QString folder = chooseTarget(startFolder());
     if (folder.isEmpty())
         return;
@@ -325,6 +326,9 @@ void CMainFrameImp::impBatchMoveFiles()
         tellSameFolder(withSeparator(present));
         return;
     }
+    // Page files go first: the letters of an old one are known by its pictures' names.
+    std::ranges::stable_partition(pages,
+                                  [](const IContent *page) { return isPageFile(fileOf(page)); });
 
     qint64 bytes = 0;
     QStringList sources;

@@ -213,6 +213,22 @@ private slots:
         QCOMPARE(dynamic_cast<const CImageItem *>(shown->item(0))->pictureSize(), QSize(10, 10));
     }
 
+    // The pictures tell in which letters an old page was written.
+    void oldPageMovesWithItsPictures()
+    {
+        makePicture(trip("Лето.jpg"));
+        writeFile(trip("P.flp"), "<FLP>\r\n<IMG SRC=\"\xCB\xE5\xF2\xEE.jpg\">\r\n</FLP>\r\n");
+        CIndexOpf *const album = m_window->document();
+        for (const char *name : {"Лето.jpg", "P.flp"})
+            CBatch::m_BatchSelected +=
+                album->Guarded_AddContent(album->GetMainContent(), 9, trip(name));
+        Answers answers({choose({away()})});
+        m_window->commands()->impBatchMoveFiles();
+        QVERIFY(answers.allAnswered());
+        QVERIFY2(readFile(away("P.flp")).contains(away("Лето.jpg").toUtf8()),
+                 readFile(away("P.flp")));
+    }
+
     // No page could name the picture there.
     void refusesFoldersThatPagesCannotName()
     {

@@ -244,7 +244,6 @@ private slots:
         QCOMPARE(failed, QStringList(source));
     }
 
-    // Nothing writes GIF. Each attempt left a copy of the photograph behind.
     void oldPageFollowsMovesInItsLetters()
     {
         const QByteArray russian = "<IMG SRC=\"\xCB\xE5\xF2\xEE.jpg\">\r\n\xCC\xFB";
@@ -254,6 +253,7 @@ private slots:
         QCOMPARE(bytes(path("page.flp")), "<IMG SRC=\"Зима.jpg\">\r\nМы");
     }
 
+    // Nothing writes GIF. Each attempt left a copy of the photograph behind.
     void unchangedPictureHasNoBackup()
     {
         const QByteArray gif =
