@@ -95,6 +95,14 @@ QString MakeAlbumFilesFolder(const QString &albumPath)
     return QFileInfo::exists(albumPath) && QDir().mkpath(folder) ? folder : QString();
 }
 
+QString AlbumName(const QString &albumPath)
+{
+    const QFileInfo album(QDir::cleanPath(albumPath));
+    if (album.fileName().compare(FolderPackage, Qt::CaseInsensitive) == 0)
+        return album.absoluteDir().dirName();
+    return album.isDir() ? album.fileName() : album.completeBaseName();
+}
+
 QString CoverPageElsewhere(const QString &filesFolder)
 {
     const QFileInfo folder(QDir::cleanPath(filesFolder));

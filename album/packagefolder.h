@@ -25,6 +25,9 @@ QString MakeAlbumFilesFolder(const QString &albumPath);
 inline const QString FolderPackage = QStringLiteral("lorvaln.opf"); // of a picture folder
 inline const QString CoverPageFile = QStringLiteral("_fdname.flp"); // shows the album's name
 
+// What an album is called: as its package file, or as the picture folder that it is.
+QString AlbumName(const QString &albumPath);
+
 // Where an album that keeps its files in that folder has its cover page when the folder cannot be
 // made, as on a locked memory card: in the user's documents, each album in a file of its own.
 QString CoverPageElsewhere(const QString &filesFolder);

@@ -1,5 +1,6 @@
 #include "editor/cdhandoff.h"
 
+#include "album/packagefolder.h"
 #include "platform/trash.h"
 
 #include <QDir>
@@ -7,13 +8,8 @@
 
 QString HandedOverPackage(const QString &workFolder, const QString &albumPath)
 {
-    const QFileInfo album(QDir::cleanPath(albumPath));
-    QString name = QStringLiteral("Cindral.opf");
-    if (!albumPath.isEmpty() && album.isDir() && !album.completeBaseName().isEmpty())
-        name = album.completeBaseName() + ".opf";
-    else if (!albumPath.isEmpty() && album.isFile())
-        name = album.fileName();
-    return workFolder + '/' + name;
+    const QString name = QFileInfo::exists(albumPath) ? AlbumName(albumPath) : QString();
+    return workFolder + '/' + (name.isEmpty() ? QStringLiteral("Cindral") : name) + ".opf";
 }
 
 QString MakeCdWorkFolder()

@@ -3,6 +3,7 @@
 #include "editor/cprocmenu.h"
 
 #include "album/icontent.h"
+#include "album/packagefolder.h"
 #include "content/cbatch.h"
 #include "content/cp.h"
 #include "content/cpagewidget.h"
@@ -12,7 +13,6 @@
 #include "flip/ccustomflipview.h"
 #include "printing/printjob.h"
 
-#include <QFileInfo>
 #include <QPrinter>
 #include <QProgressDialog>
 
@@ -86,7 +86,7 @@ void CProcMenu::PriPrintPage(int from, int to, QPrinter &printer)
     progress.setMinimumDuration(0);
     progress.setMinimumWidth(300);
     progress.setRange(0, int(pages.size()));
-    printer.setDocName(QFileInfo(m_MainFrame->albumPath()).completeBaseName());
+    printer.setDocName(AlbumName(m_MainFrame->albumPath()));
     const QString reason = runPrintJob(printer, [&](QPainter &painter) {
         const QRect sheet(0, 0, printer.width(), printer.height());
         for (int i = 0; i < pages.size(); ++i) {

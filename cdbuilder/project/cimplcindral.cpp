@@ -268,8 +268,7 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
 {
     if (!isOpen())
         return {};
-    const QString name =
-        albumName(newName.isEmpty() ? QFileInfo(opfPath).completeBaseName() : newName);
+    const QString name = albumName(newName.isEmpty() ? AlbumName(opfPath) : newName);
     const auto present = find(name);
     const size_t others = m_AlbumList.size() - (present == m_AlbumList.end() ? 0 : 1);
     if (qint64(others) >= m_ShelfInfo.capacity()) {

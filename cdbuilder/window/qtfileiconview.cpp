@@ -1,5 +1,6 @@
 #include "cdbuilder/window/qtfileiconview.h"
 
+#include "album/packagefolder.h"
 #include "cdbuilder/project/cimplcindral.h"
 #include "cdbuilder/window/frmalbumname.h"
 #include "dialogs/forms.h"
@@ -151,7 +152,7 @@ QString QtFileIconView::AddOpfFile(const QString &path)
 {
     if (!QFileInfo(path).isFile())
         return {};
-    QString name = CImplCindral::albumName(QFileInfo(path).completeBaseName());
+    QString name = CImplCindral::albumName(AlbumName(path));
     if (name.isEmpty() || !checkAlbumName(window(), name)) {
         name = askNewName();
     } else if (isOnShelf(name)) {

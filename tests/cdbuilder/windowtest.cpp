@@ -197,6 +197,9 @@ private slots:
         QVERIFY(refused.contains("/\\:?*\"<>|"));
         QVERIFY(answers.allAnswered());
         QCOMPARE(albums->AddOpfFile(path("tree")), "");
+        QDir().mkpath(path("04. May")); // a picture folder that is an album
+        QVERIFY(QFile::copy(path("beach.jpg"), path("04. May/beach.jpg")));
+        QCOMPARE(albums->AddOpfFile(writeAlbum("04. May/lorvaln")), "04. May");
     }
 
     void renameInPlace()

@@ -50,10 +50,11 @@ private slots:
 
     void packageIsNamedAfterTheAlbum()
     {
-        QCOMPARE(HandedOverPackage("/w", path("Trip.2004/")), "/w/Trip.opf");
+        QCOMPARE(HandedOverPackage("/w", path("Trip.2004/")), "/w/Trip.2004.opf");
         QCOMPARE(HandedOverPackage("/w", path("Trip/Summer Trip.opf")), "/w/Summer Trip.opf");
         QCOMPARE(HandedOverPackage("/w", path("gone.opf")), "/w/Cindral.opf");
         QCOMPARE(HandedOverPackage("/w", ""), "/w/Cindral.opf");
+        QCOMPARE(HandedOverPackage("/w", "/"), "/w/Cindral.opf");
     }
 
     void newCdWithoutTheAlbum()
