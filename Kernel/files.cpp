@@ -116,7 +116,18 @@ QString DocumentsFolder()
 bool isSameFile(const QString &first, const QString &second)
 {
     std::error_code error;
-    return std::filesystem::equivalent(first.toStdString(), second.toStdString(), error);
+    if (std::filesystem::equivalent(first.toStdString(), second.toStdString(), error))
+        return true;
+    // Some disks that ignore letter case number the file anew for each spelling.
+    const QFileInfo one(first);
+    const QFileInfo other(second);
+    const QString name = one.fileName();
+    if (folded(name) != folded(other.fileName()) || !one.exists() || !other.exists()
+        || !isSameFile(one.absolutePath(), other.absolutePath()))
+        return false;
+    const QStringList names =
+        one.absoluteDir().entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
+    return name == other.fileName() || !names.contains(name) || !names.contains(other.fileName());
 }
 
 bool isInFolder(const QString &path, const QString &folder)

@@ -321,8 +321,9 @@ QString CImplCindral::AddAlbumToShelf(const QString &opfPath, const QString &new
     if (replaced)
         endPreview();
     *(isListed ? replaced : m_AlbumList.back().get()) = album;
-    if (replaced && !isListed) { // its name differs in case
-        if (!isSameFile(packagePath(*replaced), packagePath(album))) // some disks take both for one
+    if (replaced && !isListed) { // its name differs in case: some disks take both for one
+        const QString old = packagePath(*replaced);
+        if (QFileInfo::exists(old) && !isSameFile(old, packagePath(album)))
             workBehindBusyCursor([&] { replaced->Remove(m_strShelfPath); });
         std::erase_if(m_AlbumList, [&](const auto &entry) { return entry.get() == replaced; });
     }

@@ -308,6 +308,8 @@ private slots:
 
         QCOMPARE(m_shelf.AddAlbumToShelf(path("Trip.opf"), "TRIP"), "TRIP");
         QCOMPARE(m_messages, QStringList());
+        QCOMPARE(files(m_shelf.projectFolder() + "Albums"),
+                 QStringList({"TRIP.opx", "TRIP_opf_files"}));
         QVERIFY(!isPlain("TRIP"));
         CImplCindral again(nullptr);
         QVERIFY(again.OpenShelf(m_shelf.projectFolder() + "LorvaneCD.mcd"));
