@@ -137,6 +137,8 @@ bool CImplCindral::NewShelf(const QString &folder, int bookPerLayer, int layerPe
     CShelfInfo::AddKeyToMCD(ini);
     if (!ini.save())
         return refuse(tr("The CD project %1 could not be written.").arg(path + ProjectFile));
+    if (isSameFile(path, m_strShelfPath))
+        endPreview();
     m_ShelfInfo = settings;
     m_strShelfPath = path;
     m_AlbumList.clear();

@@ -478,6 +478,11 @@ private slots:
         QVERIFY(appevents::isRunning(started()[1]));
         QVERIFY(m_shelf.OpfRename("Two", "One")); // it would miss the pictures
         QVERIFY(!appevents::isRunning(started()[1]));
+
+        m_shelf.OpfPreview();
+        QTRY_COMPARE(started().size(), 3);
+        QVERIFY(makeProject("K"));
+        QVERIFY(!appevents::isRunning(started()[2]));
     }
 
     void previewFromAStick()
