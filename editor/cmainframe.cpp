@@ -13,6 +13,7 @@
 #include "Kernel/events.h"
 #include "Kernel/files.h"
 #include "pageeditor/cpwflp.h"
+#include "platform/termination.h"
 #include "rtf/cannotool.h"
 #include "rtf/rtfeditfield.h"
 
@@ -267,12 +268,14 @@ void CMainFrame::commitSession(QSessionManager &session)
     if (m_isClosing)
         return;
     if (!session.allowsInteraction()) {
+        m_isSessionEnding = true;
         HideAnnotation();
         m_bookView->SavePgWidget();
         CpwFlp::SaveAllPages();
         return;
     }
-    if (isBusy() || !saveBeforeEnd())
+    m_isSessionEnding = !isBusy() && saveBeforeEnd();
+    if (!m_isSessionEnding)
         session.cancel();
     session.release();
 }
@@ -282,6 +285,13 @@ void CMainFrame::endProgram()
     if (isBusy()) {
         QTimer::singleShot(HeartbeatInterval, this, &CMainFrame::endProgram);
     } else if (!m_isClosing && saveBeforeEnd()) {
+        // The user may have opened another album instead of answering.
+        const QString album = CApplication::m_app->application()->pathToOpen();
+        if (!album.isEmpty() && !isTerminated() && !m_isSessionEnding
+            && m_provider->CanOpen(album)) {
+            openChosenPath();
+            return;
+        }
         m_mayClose = true;
         close();
     }

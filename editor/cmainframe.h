@@ -264,6 +264,7 @@ private:
     int m_runningCommands = 0; // one may run inside another
     bool m_isPathWaiting = false; // for the running command to end
     bool m_isAskingToSave = false; // before the end
+    bool m_isSessionEnding = false; // the desktop has asked, and may end the program now
     bool m_mayClose = false; // everything is saved, or need not be
     bool m_isClosing = false;
     bool m_isMusicPaused = false; // by the hand-off to the CD builder

@@ -57,7 +57,6 @@ void CMainFrame::slotCindralExit()
 {
     showMaximized();
     activateWindow();
-    setFocus();
     if (std::exchange(m_isMusicPaused, false) && !m_music)
         StartAudioPlay();
 }

@@ -44,6 +44,11 @@ void onTermination(std::function<void()> end)
     catchSignals();
 }
 
+bool isTerminated()
+{
+    return lastSignal != 0;
+}
+
 void passOnTermination()
 {
     if (lastSignal == 0)

@@ -6,6 +6,9 @@
 // ends, when its terminal closes, or on Ctrl+C there. Another such signal while it runs kills.
 void onTermination(std::function<void()> end);
 
+// Whether such a signal has come, even when the user went on afterwards.
+bool isTerminated();
+
 // For a library that had such a function called in a program of somebody else's: the signal was
 // meant for that one, too, and ends it now. Does nothing when none has come.
 void passOnTermination();

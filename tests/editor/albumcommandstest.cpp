@@ -5,6 +5,7 @@
 #include "content/cflipdoc.h"
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
+#include "Kernel/capp.h"
 #include "Kernel/files.h"
 
 #include <QComboBox>
@@ -200,6 +201,23 @@ private slots:
         QVERIFY(openOther(good, {press("Don't Save")}));
         QCOMPARE(m_window->albumPath(), good);
         QVERIFY(pageNames(*m_window).isEmpty());
+    }
+
+    void albumOpenedInsteadOfAnAnswerStaysOpen()
+    {
+        makeAlbum("Trip");
+        const QString other = path("other.opf");
+        QVERIFY(QFile::copy(m_window->albumPath(), other));
+        m_window->setModified(true);
+        const auto openOther = [&](QWidget *question) {
+            CApplication::m_app->application()->setPathToOpen(other);
+            press("Don't Save")(question);
+        };
+        Answers answers({openOther});
+        m_window->close();
+        QTRY_COMPARE(m_window->albumPath(), other);
+        QVERIFY(answers.allAnswered());
+        QVERIFY(m_window->isVisible());
     }
 
     // Also for a user who never had a Trash.

@@ -3,6 +3,7 @@
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
 #include "editor/cmainframe.h"
+#include "flip/ccustomflipview.h"
 #include "Kernel/capplication.h"
 #include "Kernel/files.h"
 #include "Kernel/programsettings.h"
@@ -131,6 +132,7 @@ private slots:
         m_window->slotCreateAlbumCD();
         m_window->slotCindralExit();
         QVERIFY(m_window->isMaximized());
+        QCOMPARE(m_window->focusWidget(), m_window->bookView()); // arrow keys turn the pages
         QVERIFY(isPlaying());
         m_window->StopAudioPlay();
         m_window->slotCindralExit(); // a second answer starts nothing
