@@ -302,11 +302,12 @@ bool CMainFrameImp::saveFileAs()
                            m_MainFrame, tr("Save As"), format);
     if (chosen.isEmpty() || !CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(chosen).fileName()))
         return false;
-    const QString path = savePath(chosen);
+    const CopfFileCP *const provider = m_MainFrame->provider();
+    const QString path = provider->isOpenAlbum(chosen) ? chosen : savePath(chosen);
     if (path.isEmpty())
         return false;
     const bool isComplete = format == 0;
-    if (m_MainFrame->provider()->isOpenAlbum(path)) {
+    if (provider->isOpenAlbum(path)) {
         const bool isSaved = saveInPlace();
         if (isSaved && isComplete)
             tellFilesElsewhere();
