@@ -146,6 +146,9 @@ private slots:
             QVERIFY(message.startsWith("This link cannot be opened:"));
         }
         QCOMPARE(m_openedOutside, QUrl());
+        QVERIFY(QDir().mkpath(m_folder + "smith.com"));
+        view.FollowLink(m_folder + "smith.com", {});
+        QCOMPARE(m_openedOutside.fileName(), "smith.com");
         for (const char *scheme : {"file", "mailto"})
             QDesktopServices::unsetUrlHandler(scheme);
     }

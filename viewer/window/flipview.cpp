@@ -29,9 +29,10 @@ namespace
 // of the user's desktop, and each desktop's list is another one: names count as well.
 bool startsProgram(const QString &path)
 {
-    if (TPathUtil::HasExtension(path,
-                                ".appimage.bat.cmd.com.cpl.desktop.exe.hta.jar.jnlp.js.jse.lnk"
-                                ".msi.msp.pif.ps1.scr.sh.vbe.vbs.wsf.wsh"))
+    if (!QFileInfo(path).isDir() // such as "smith.com"
+        && TPathUtil::HasExtension(path,
+                                   ".appimage.bat.cmd.com.cpl.desktop.exe.hta.jar.jnlp.js.jse.lnk"
+                                   ".msi.msp.pif.ps1.scr.sh.vbe.vbs.wsf.wsh"))
         return true;
     const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
     for (const char *kind :

@@ -153,6 +153,10 @@ void TMainForm::customEvent(QEvent *event)
 void TMainForm::open(const QString &album)
 {
     ResetFileErrors();
+    const auto showFailure = [&](const QString &reason) {
+        if (!m_isClosing) // else the user has ended it
+            showMessage(this, tr("Unable to load ") + album + QStringLiteral("\n\n") + reason);
+    };
     try {
         m_package = std::make_unique<TOpf>();
         setEnabled(false); // a server may be silent: the user can only close the window
@@ -176,14 +180,12 @@ void TMainForm::open(const QString &album)
         m_show.start();
         return;
     } catch (const EOpfOpenException &error) {
-        showMessage(this,
-                    tr("Unable to load ") + album + QStringLiteral("\n\n")
-                        + (error.IsCorrupted
-                               ? error.Message
-                               : tr("The book may be not available or your internet connection "
-                                    "is disconnected.")));
+        showFailure(error.IsCorrupted
+                        ? error.Message
+                        : tr("The book may be not available or your internet connection "
+                             "is disconnected."));
     } catch (const EOpfException &error) {
-        showMessage(this, tr("Unable to load ") + album + QStringLiteral("\n\n") + error.Message);
+        showFailure(error.Message);
     }
     m_package.reset();
     close();
