@@ -123,10 +123,9 @@ bool isSameFile(const QString &first, const QString &second)
     const QFileInfo other(second);
     const QString name = one.fileName();
     if (folded(name) != folded(other.fileName()) || !one.exists() || !other.exists()
-        || !isSameFile(one.absolutePath(), other.absolutePath()))
+        || !isSameFile(one.path(), other.path())) // absolutePath() takes "link/.." away
         return false;
-    const QStringList names =
-        one.absoluteDir().entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
+    const QStringList names = one.dir().entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
     return name == other.fileName() || !names.contains(name) || !names.contains(other.fileName());
 }
 
@@ -355,7 +354,8 @@ QString MovedReference(const QString &reference, const QString &base, const Move
     if (target.path() != QFileInfo(file->from).path())
         return file->to;
     const qsizetype name = std::max(reference.lastIndexOf(u'/'), reference.lastIndexOf(u'\\')) + 1;
-    return reference.first(name) + target.fileName();
+    return name == 0 ? RelativeReference(target.fileName())
+                     : reference.first(name) + target.fileName();
 }
 
 int copyfile(const QString &source, const QString &target)

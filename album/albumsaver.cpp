@@ -291,7 +291,7 @@ bool AlbumSaver::copyFiles()
     for (const QString &file : m_copier->missingFiles()) {
         const QFileInfo present(FindFile(file)); // or a link to a disk that is not there now
         if ((present.exists() || present.isSymLink())
-            && isInFolder(present.path(), filesFolder())) {
+            && isInFolder(present.path(), AlbumFilesFolder(m_path))) {
             m_error = tr("Cannot open file %1").arg(file);
             return false;
         }

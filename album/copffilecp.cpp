@@ -97,7 +97,8 @@ bool isPageOfPicture(const QString &pageFile, const QString &picture)
         || page.path() != shown.path() || page.completeBaseName() != shown.completeBaseName())
         return false;
     const std::optional<QString> text = ReadPageText(pageFile);
-    return text && text->contains('"' + shown.fileName() + '"', Qt::CaseInsensitive);
+    return text
+        && text->contains('"' + RelativeReference(shown.fileName()) + '"', Qt::CaseInsensitive);
 }
 
 } // namespace

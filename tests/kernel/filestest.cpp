@@ -153,6 +153,17 @@ private slots:
         QVERIFY(QFile::remove(odd));
         QCOMPARE(MovedReference("Sea\\BEACH.JPG", folder, moved), "Sea\\Dune.JPG");
         QCOMPARE(MovedReference("sea/beach.jpg", folder, moved), "sea/Dune.JPG");
+        const MovedFiles renamed(folder + "/a.jpg", folder + "/www.a.jpg"); // no address
+        QCOMPARE(MovedReference("a.jpg", folder, renamed), "./www.a.jpg");
+    }
+
+    void tellsFilesBehindLinksApart()
+    {
+        const QString near = make("near/a.jpg");
+        make("far/a.jpg");
+        QVERIFY(QDir(m_folder.path()).mkdir("far/sub"));
+        QVERIFY(QFile::link(m_folder.filePath("far/sub"), m_folder.filePath("near/link")));
+        QVERIFY(!isSameFile(m_folder.filePath("near/link/../a.jpg"), near));
     }
 
     void oldAndNewTexts()
