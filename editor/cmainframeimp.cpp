@@ -188,6 +188,7 @@ bool CMainFrameImp::isFolderThere()
     const QString folder = m_MainFrame->isFolderAlbum() ? path : QFileInfo(path).path();
     if (QFileInfo(folder).isDir())
         return true;
+    settleAlbum(); // or a page tells over this message that it could not be saved
     showMessage(
         m_MainFrame,
         folder
