@@ -128,6 +128,7 @@ private slots:
         home.insert("HOME", path("home"));
         home.insert("XDG_CACHE_HOME", path("cache")); // fonts
         home.remove("QT_QPA_PLATFORM");
+        home.remove("XDG_CONFIG_HOME");
         viewer.setProcessEnvironment(home);
         viewer.start(path("disc/Soreth.app"), QStringList());
         QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[0]), 60'000);
