@@ -196,8 +196,8 @@ bool AlbumSaver::save(const QString &path, Mode mode, bool isOtherName)
 // Then it may be the open album itself, whose folder was renamed, or its only copy.
 bool AlbumSaver::holdsLostFiles() const
 {
-    return std::any_of(m_files.begin(), m_files.end(), [this](const QString &path) {
-        const QFileInfo file(path);
+    return std::any_of(m_pages.begin(), m_pages.end(), [this](const Page &page) {
+        const QFileInfo file(m_files[page.file]);
         return file.isAbsolute() && !file.fileName().isEmpty() && !QFileInfo(file.path()).exists()
             && QFileInfo(filesFolder() + file.fileName()).isFile();
     });

@@ -667,6 +667,18 @@ private slots:
         QVERIFY(album.provider.SaveOpfFile(file("Voyage/Other.opf"), complete));
     }
 
+    void lostPaperIsNoReasonToRefuse()
+    {
+        writeFile(file("Copy_opf_files/paper.jpg"), "old copy");
+        makeAlbum(file("Copy.opf"), {});
+        makeAlbum(file("Trip.opf"), {});
+        TestAlbum album;
+        QVERIFY(album.provider.OpenOpfFile(file("Trip.opf")));
+        album.bind();
+        album.settings.bookBackground->texture = "/gone/paper.jpg";
+        QVERIFY(album.provider.SaveOpfFile(file("Copy.opf"), true));
+    }
+
     void anotherAlbumMaySharePictures()
     {
         writeFile(file("disk/Trip_opf_files/a.jpg"), "a");
