@@ -127,6 +127,10 @@ private slots:
         openOnLeftPage("mailto:me@example.com"); // the page stays
         QCOMPARE(m_openedOutside.scheme(), "mailto");
         QCOMPARE(items[3]->GetAbsoluteURL(), m_folder + "b.png");
+        writeFile(m_folder + "film.avi", "film");
+        for (int click = 0; click < 2; ++click) // the second one is impatient
+            view.FollowLink(m_folder + "film.avi", {});
+        QTRY_COMPARE(m_openedOutside.fileName(), "film.avi");
         m_openedOutside.clear();
         writeFile(m_folder + "page.flp", "<FLP>\r\n</FLP>\r\n");
         view.FollowLink(m_folder + "page.flp", "_blank");

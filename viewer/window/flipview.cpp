@@ -192,9 +192,11 @@ QString TFlipView::TakePlace(const IContent *page)
 }
 
 // A sound that plays is ended; its own sign does no more. The book can be read while the file comes
-// from a web server.
+// from a web server. Impatient clicks on a video do not end its way to the player.
 void TFlipView::PlayMediaFile(const QString &location)
 {
+    if (m_gettingMedia.isRunning() && location == m_mediaLocation && TUtil::IsVideoFile(location))
+        return;
     const bool isPlaying = m_gettingMedia.isRunning() || (m_sound && !m_sound->isFinished());
     EndMedia();
     if (std::exchange(m_mediaLocation, location) == location && isPlaying)

@@ -20,7 +20,7 @@ public:
     void FollowLink(const QString &url, const QString &target) override;
     QString TakePlace(const IContent *page) override;
     void OpenInPlace(const QString &url, const IContent *page) override;
-    void PlayMediaFile(const QString &location); // once more: ends the sound
+    void PlayMediaFile(const QString &location); // once more: ends a sound
     void EndMedia();
     void ShowInformation(const QString &location) override;
     void ShowStatus(const QString &link) override;
