@@ -148,7 +148,7 @@ private slots:
         const Answers answers({typeAgain, typeAgain, thinkAndCancel});
         for (int i = 0; i < 2; ++i) // nobody is asked for the second one
             QVERIFY(!TUtil::DownloadFile(server.url("401"), "/nowhere/x", Limit));
-        QVERIFY(!THttpClient::IsSilent(server.url({})));
+        QVERIFY(THttpClient::GrantWait(server.url({})) > 0);
         QVERIFY(answers.allAnswered());
         QCOMPARE(wrong, QList({false, true}));
         QVERIFY(isHidden);
@@ -168,6 +168,13 @@ private slots:
         QVERIFY(ticks > 2); // windows go on drawing
         QVERIFY(LocalFileOf(server.url("200.jpg")).isEmpty()); // no page waits for it again
         QCOMPARE(server.requests, 1);
+
+        const auto isLeftOut = [&] { return THttpClient::GrantWait(server.url({})) == 0; };
+        QVERIFY(THttpClient::GrantWait(server.url({}), 0) > 0); // a pause has passed: one tries it
+        QVERIFY(isLeftOut());
+        server.files.insert("/empty", {});
+        THttpClient::Get(server.url("empty"));
+        QVERIFY(!isLeftOut());
     }
 
     void slowAndHugeAnswersAreNoSilence()
@@ -176,7 +183,7 @@ private slots:
         const QTemporaryDir folder;
         QVERIFY(TUtil::DownloadFile(server.url("200slow"), folder.filePath("a.jpg"), 1000));
         QVERIFY(!TUtil::DownloadFile(server.url("200huge"), folder.filePath("b.jpg"), 1000));
-        QVERIFY(!THttpClient::IsSilent(server.url({})));
+        QVERIFY(THttpClient::GrantWait(server.url({})) > 0);
     }
 };
 QTEST_MAIN(DownloadTest)

@@ -13,6 +13,7 @@
 #include "viewer/files/cndutil.h"
 #include "viewer/pages/albumpage.h"
 #include "viewer/pages/flipdoc.h"
+#include "viewer/pages/flppage.h"
 #include "viewer/pages/htmlpage.h"
 #include "viewer/pages/pageablecontentfactory.h"
 #include "viewer/settings/attributeset.h"
@@ -335,11 +336,18 @@ private slots:
         QTRY_VERIFY(thumbnail() && !thumbnail()->needsPicture());
         const QColor wanted = QImage(m_folder + "a.png").pixelColor(0, 0);
         QVERIFY(colour() != wanted);
+        const auto picture = [&view] {
+            const CPageWidget *const page = view.GetFlipdoc()->GetPage(2)->widget();
+            return static_cast<const TFlpPage *>(page)->pictureAt(
+                {page->width() / 2, page->height() / 2});
+        };
+        QTRY_COMPARE(picture(), server.url("Trip_opf_files/a.png"));
         server.files.insert("/Trip_opf_files/a.png", readFile(m_folder + "a.png"));
         QVERIFY(!LocalFileOf(thumbnail()->getUrl()).isEmpty());
         view.FlipToPage(3, false, true);
         view.FlipToPage(1, false, true);
         QTRY_COMPARE(colour(), wanted);
+        QTRY_VERIFY(QFile::exists(picture()));
     }
 
     // The server gives the paper, but never a sound.

@@ -11,7 +11,6 @@
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSemaphore>
-#include <QSet>
 #include <QThread>
 #include <QTimer>
 
@@ -25,6 +24,7 @@ namespace
 
 constexpr qint64 LargestAnswer = 1 << 30; // bytes; it is kept in memory
 constexpr int Pause = 200; // ms between looks whether the viewer ends
+constexpr int ShortWait = 10'000; // ms, for a server that was silent
 
 // What all requests share, and the lock that guards it.
 struct Session {
@@ -32,7 +32,7 @@ struct Session {
     QByteArray headerName;
     QByteArray headerValue;
     QHash<QString, QElapsedTimer> lastSigns; // by server: something came from it
-    QSet<QString> silentServers;
+    QHash<QString, QElapsedTimer> silentServers; // since one was last waited for, or tried again
 };
 
 Session &session()
@@ -50,6 +50,7 @@ void noteSign(const QString &server)
 {
     const QMutexLocker lock(&session().mutex);
     session().lastSigns[server].start();
+    session().silentServers.remove(server);
 }
 
 // One request has waited in vain. Others may go on well.
@@ -58,7 +59,7 @@ void noteSilence(const QString &server, int duration)
     const QMutexLocker lock(&session().mutex);
     const QElapsedTimer lastSign = session().lastSigns.value(server);
     if (!lastSign.isValid() || lastSign.elapsed() >= duration)
-        session().silentServers.insert(server);
+        session().silentServers[server].start();
 }
 
 // The user's answer, however long it takes. Without a name: none was given, or the viewer ends.
@@ -112,10 +113,16 @@ void THttpClient::SetDefaultHeader(const QByteArray &name, const QByteArray &val
     session().headerValue = value;
 }
 
-bool THttpClient::IsSilent(const QString &url)
+int THttpClient::GrantWait(const QString &url, int pause)
 {
     const QMutexLocker lock(&session().mutex);
-    return session().silentServers.contains(QUrl(url).authority());
+    const auto silence = session().silentServers.find(QUrl(url).authority());
+    if (silence == session().silentServers.end())
+        return LongestSilence;
+    if (silence->elapsed() < pause)
+        return 0;
+    silence->start(); // the others go on without it
+    return ShortWait;
 }
 
 THttpClient::Answer THttpClient::Get(const QString &url, int longestSilence)
@@ -153,6 +160,8 @@ THttpClient::Answer THttpClient::Get(const QString &url, int longestSilence)
         noteSilence(server, longestSilence);
         reply->abort();
     });
+    QObject::connect(reply.get(), &QNetworkReply::metaDataChanged, &limit,
+                     [&] { noteSign(server); }); // an answer may have no body
     QObject::connect(reply.get(), &QNetworkReply::readyRead, &limit, [&] {
         const qint64 whole = reply->header(QNetworkRequest::ContentLengthHeader).toLongLong();
         if (std::max(whole, reply->bytesAvailable()) > LargestAnswer) {

@@ -24,7 +24,9 @@ void SetDefaultHeader(const QByteArray &name, const QByteArray &value);
 // the window.
 Answer Get(const QString &url, int longestSilence = LongestSilence);
 
-// Whether the server of that address has given nothing at all for so long, on no request.
-bool IsSilent(const QString &url);
+// How long a page may wait for the server of that address, in ms. 0: it is silent, which means that
+// nothing at all came from it for so long, on any request. Then one caller in each pause gets a
+// short time to try it again, until something comes.
+int GrantWait(const QString &url, int pause = LongestSilence);
 
 } // namespace THttpClient

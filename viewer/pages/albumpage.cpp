@@ -142,9 +142,8 @@ QString LocalFileOf(const QString &location, WebFiles web)
     if (QFileInfo::exists(copy) && !wantsNoCache(copy))
         return copy;
     // An album with many pictures of a silent server would not show any page for minutes.
-    const bool isFetched = web == WebFiles::Fetched && !THttpClient::IsSilent(location)
-        && TUtil::DownloadFile(location, copy);
-    return isFetched ? copy : QString();
+    const int wait = web == WebFiles::Fetched ? THttpClient::GrantWait(location) : 0;
+    return wait > 0 && TUtil::DownloadFile(location, copy, wait) ? copy : QString();
 }
 
 AlbumPage ReadAlbumPage(const QString &location, QSize pageSize,

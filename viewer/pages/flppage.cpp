@@ -106,6 +106,25 @@ void TFlpPage::adoptBackground()
                                CContent::PictureBackground);
 }
 
+bool TFlpPage::missesWebFiles() const
+{
+    if (m_page.isUnreadable())
+        return TPathUtil::IsUrl(ContentUrl());
+    return TPathUtil::IsUrl(Content()->getResourceFile())
+        || std::any_of(m_page.items.cbegin(), m_page.items.cend(), [](const auto &item) {
+               const auto *const picture = dynamic_cast<const CImageItem *>(item.get());
+               return picture && TPathUtil::IsUrl(picture->file());
+           });
+}
+
+// Whoever turns back to a page sees what can be had by now.
+void TFlpPage::OnPresenting(_ECausedBy cause, QWidget *view, bool editable, _ESide side)
+{
+    LoadedPage::OnPresenting(cause, view, editable, side);
+    if (cause == CB_Navigation && isRead() && missesWebFiles())
+        reloadSoon();
+}
+
 // Pictures that are now shown larger than they were read come sharp a moment later.
 void TFlpPage::layOut()
 {

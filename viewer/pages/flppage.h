@@ -13,6 +13,7 @@ public:
     QString linkAt(QPoint position) const; // full path or address; empty: none there
     QString pictureAt(QPoint position) const; // its file; empty: none there
 
+    void OnPresenting(_ECausedBy cause, QWidget *view, bool editable, _ESide side) override;
     bool DrawOnTo(CFlipImage *target, QPoint origin, QPainter *painter) override;
     void PrintOnTo(QPainter *painter, const QRect &page, const QRect &content) override;
 
@@ -21,6 +22,7 @@ protected:
     void adopt(AlbumPage read) override;
 
 private:
+    bool missesWebFiles() const; // its server did not give them
     void adoptBackground();
     void layOut();
 
