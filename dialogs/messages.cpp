@@ -3,17 +3,41 @@
 #include "Kernel/files.h"
 #include "platform/openfile.h"
 
+#include <QApplication>
+#include <QEvent>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTimer>
 
 #include <algorithm>
 
 namespace
 {
 
+constexpr int AfterWindowManager = 100; // ms; what comes before its own choice is lost
+
+// Takes the keyboard back when a dialog over it has closed. Some window managers give it to the
+// main window then, which the message blocks: it could only be closed with the mouse.
+class MessageBox final : public QMessageBox
+{
+public:
+    using QMessageBox::QMessageBox;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        if (event->type() == QEvent::WindowUnblocked)
+            QTimer::singleShot(AfterWindowManager, this, [this] {
+                if (QApplication::activeModalWidget() == this)
+                    activateWindow();
+            });
+        return QMessageBox::event(event);
+    }
+};
+
 void showBox(QMessageBox::Icon icon, QWidget *parent, const QString &text, const QString &title)
 {
-    QMessageBox box(icon, title, text, QMessageBox::Ok, parent);
+    MessageBox box(icon, title, text, QMessageBox::Ok, parent);
     box.setTextFormat(Qt::PlainText);
     box.exec();
 }
@@ -57,8 +81,10 @@ void showHelpPage(QWidget *parent, const QString &page)
 
 void openWarning(QWidget *parent, const QString &text)
 {
-    auto *const box =
-        new QMessageBox(QMessageBox::Warning, g_sCaption, text, QMessageBox::Ok, parent);
+    // Two beside each other would block the keyboard. A progress window would take it along.
+    QWidget *const above = qobject_cast<QMessageBox *>(QApplication::activeModalWidget());
+    auto *const box = new MessageBox(QMessageBox::Warning, g_sCaption, text, QMessageBox::Ok,
+                                     above ? above : parent);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
     box->open();
@@ -66,7 +92,7 @@ void openWarning(QWidget *parent, const QString &text)
 
 bool askYesNo(QWidget *parent, const QString &caption, const QString &text, bool isYesDefault)
 {
-    QMessageBox box(QMessageBox::Warning, caption, text, QMessageBox::NoButton, parent);
+    MessageBox box(QMessageBox::Warning, caption, text, QMessageBox::NoButton, parent);
     box.setTextFormat(Qt::PlainText);
     QPushButton *const yes =
         box.addButton(QCoreApplication::translate("messages", "Yes"), QMessageBox::YesRole);

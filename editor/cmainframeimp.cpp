@@ -189,11 +189,10 @@ bool CMainFrameImp::isFolderThere()
     if (QFileInfo(folder).isDir())
         return true;
     settleAlbum(); // or a page tells over this message that it could not be saved
-    showMessage(
-        m_MainFrame,
-        folder
-            + tr("\nThis folder of the album is not there any more. Please give it this name "
-                 "again, or use \"Save As\"."));
+    showMessage(m_MainFrame,
+                folder
+                    + tr("\nThis folder of the album is not there any more. Please give it this "
+                         "name again."));
     return false;
 }
 
