@@ -255,6 +255,8 @@ void CCustomFlipview::AboutToShow()
 
 void CCustomFlipview::AboutToHide()
 {
+    if (!m_observer) // the view was closed
+        return;
     for (const CPageWidget *page : {m_observer->leftWidget(), m_observer->rightWidget()}) {
         if (page && page->host())
             page->host()->PgSetCursor();

@@ -327,6 +327,15 @@ private slots:
         QCOMPARE(spread(), qMakePair(-1, 0));
     }
 
+    void closedWhileItsMenuIsOpen()
+    {
+        open(10);
+        m_view->popupMenu()->addAction("Exit");
+        m_view->popupMenu()->popup({});
+        m_view->CloseView();
+        QVERIFY(m_view->popupMenu()->close());
+    }
+
     // The nearest pages come first, so that the next turn finds them ready.
     void preloading()
     {
