@@ -209,11 +209,11 @@ bool CopyPageText(const QString &source, const QString &target, const NewFileNam
     return CUtil::SaveToFile(lines, target);
 }
 
-bool FollowMovesOnPage(const QString &page, const MovedFiles &moved)
+std::optional<QString> PageAfterMoves(const QString &page, const MovedFiles &moved)
 {
     std::optional<QString> text = ReadPageText(page, moved);
     if (!text)
-        return true;
+        return std::nullopt;
     const QString folder = QFileInfo(page).absolutePath();
     const QString before = *text;
     const QList<Span> references = fileReferences(before);
@@ -221,5 +221,5 @@ bool FollowMovesOnPage(const QString &page, const MovedFiles &moved)
         const QString reference = before.mid(span->start, span->length);
         text->replace(span->start, span->length, MovedReference(reference, folder, moved));
     }
-    return *text == before || WriteLocalText(page, *text);
+    return *text == before ? std::nullopt : text;
 }

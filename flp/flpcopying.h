@@ -32,6 +32,6 @@ bool CopyPageText(const QString &source, const QString &target, const NewFileNam
                   const NewFileName &newLink = {},
                   const std::function<void(QStringList &lines)> &change = {});
 
-// Has a page file refer to pictures by their new names or places. All else stays. False when it
-// could not be written.
-bool FollowMovesOnPage(const QString &page, const MovedFiles &moved);
+// The text of a page file with the new names or places of pictures; all else is as it was. Nothing
+// when none of them is on the page, or the page cannot be read.
+std::optional<QString> PageAfterMoves(const QString &page, const MovedFiles &moved);

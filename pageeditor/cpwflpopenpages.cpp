@@ -147,11 +147,24 @@ QStringList CpwFlp::FollowMoves(const QStringList &pageFiles, const MovedFiles &
         if (const MovedFile *const file = moved.find(page->m_url))
             page->m_url = file->to;
     }
-    QStringList unwritten;
+    // All are read first: after each page written, the search for pictures lists its folder anew.
+    struct PageText {
+        QString file;
+        QDateTime time;
+        std::optional<QString> changed;
+    };
+    std::vector<PageText> pages;
     for (const QString &url : pageFiles) {
         const QString file = FindFile(url);
+        const QDateTime time = QFileInfo(file).lastModified();
+        pages.push_back({file, time, PageAfterMoves(file, moved)});
+    }
+    QStringList unwritten;
+    for (auto &[file, time, changed] : pages) {
         const QDateTime before = QFileInfo(file).lastModified();
-        const bool isWritten = FollowMovesOnPage(file, moved);
+        if (before != time) // written meanwhile: by another program, or as it is in the album twice
+            changed = PageAfterMoves(file, moved);
+        const bool isWritten = !changed || WriteLocalText(file, *changed);
         if (!isWritten)
             unwritten.append(file);
         for (CpwFlp *page : livePages()) {

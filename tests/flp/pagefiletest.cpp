@@ -249,8 +249,7 @@ private slots:
         const QByteArray russian = "<IMG SRC=\"\xCB\xE5\xF2\xEE.jpg\">\r\n\xCC\xFB";
         QVERIFY(WriteWholeFile(path("page.flp"), russian));
         const MovedFiles moved(path("Лето.jpg"), path("Зима.jpg"));
-        QVERIFY(FollowMovesOnPage(path("page.flp"), moved));
-        QCOMPARE(bytes(path("page.flp")), "<IMG SRC=\"Зима.jpg\">\r\nМы");
+        QCOMPARE(PageAfterMoves(path("page.flp"), moved), u"<IMG SRC=\"Зима.jpg\">\r\nМы");
     }
 
     // Nothing writes GIF. Each attempt left a copy of the photograph behind.
