@@ -26,6 +26,19 @@ namespace
 
 constexpr int OpeningPause = 200; // ms before an opened album begins to move
 
+// A link to an album file, on the desktop for example, has none of the album's files beside it. But
+// there are tools that keep each file elsewhere, and only links to them in the folder.
+QString albumBehindLink(const QString &path)
+{
+    const QFileInfo file(path);
+    if (!file.isFile() || !file.isSymLink())
+        return path;
+    const QString album = file.canonicalFilePath();
+    const bool isBesideLink =
+        QFileInfo::exists(AlbumFilesFolder(path)) && !QFileInfo::exists(AlbumFilesFolder(album));
+    return isBesideLink ? path : album;
+}
+
 } // namespace
 
 CMainFrameImp::CMainFrameImp(CMainFrame *mainFrame)
@@ -90,8 +103,9 @@ bool CMainFrameImp::replaceAlbum(const QString &path, bool isFolder,
 }
 
 // An album file or a picture folder that exists. On false the open album is still there.
-bool CMainFrameImp::openAlbum(const QString &path)
+bool CMainFrameImp::openAlbum(const QString &chosen)
 {
+    const QString path = albumBehindLink(chosen);
     CopfFileCP *const provider = m_MainFrame->provider();
     const bool isFolder = QFileInfo(path).isDir();
     if (provider->isSaving())

@@ -2,6 +2,7 @@
 
 #include "../support/limitedfilesize.h"
 #include "album/iopfpage.h"
+#include "album/packagefolder.h"
 #include "content/cflipdoc.h"
 #include "editor/cmainframeimp.h"
 #include "flip/ccustomflipview.h"
@@ -135,6 +136,19 @@ private slots:
     {
         QFETCH(QString, chosen);
         QTEST(CMainFrameImp::savePath(chosen), "saved");
+    }
+
+    void linkOpensTheAlbumWhereItsFilesLie()
+    {
+        makeAlbum("Trip");
+        const QString album = QFileInfo(m_window->albumPath()).canonicalFilePath();
+        const QString link = path("Trip.opf");
+        QVERIFY(QFile::link(album, link));
+        m_commands->OpenExistedFile(0, link);
+        QCOMPARE(m_window->albumPath(), album);
+        QVERIFY(QDir().rename(AlbumFilesFolder(album), AlbumFilesFolder(link)));
+        m_commands->OpenExistedFile(0, link);
+        QCOMPARE(m_window->albumPath(), link);
     }
 
     void savedAsInOtherCaseIsAnotherAlbum()
