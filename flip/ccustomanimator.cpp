@@ -168,5 +168,8 @@ bool CCustomAnimator::pointerInside() const
 
 void CCustomAnimator::playFlipSound()
 {
-    playSoundEffect(AppFolder() + "/System/FlipSnd.WAV");
+    if (!m_flipSound)
+        m_flipSound = SoundPlayer::create();
+    if (m_flipSound->open(AppFolder() + "/System/FlipSnd.WAV"))
+        m_flipSound->playFromStart();
 }

@@ -8,6 +8,7 @@
 
 class CAnimationThread;
 class CCustomStageCtrl;
+class SoundPlayer;
 
 // Runs actors over a stage: drives the one animation thread that moves and paints them, carries
 // commands to it, and brackets every animation with notices to the stage. Lives on the GUI thread;
@@ -33,7 +34,7 @@ public:
     void Resume(); // ends such a wait
     void TerminateAnimatorThread(); // before the stage closes; a later run starts a new thread
 
-    static void playFlipSound(); // returns at once
+    void playFlipSound(); // returns at once
 
 protected:
     friend class CAnimationThread;
@@ -59,6 +60,7 @@ private:
 
     CCustomStageCtrl *m_stage = nullptr;
     std::unique_ptr<CAnimationThread> m_thread;
+    std::unique_ptr<SoundPlayer> m_flipSound; // null before the first one
     bool m_navigating = false;
     std::atomic<bool> m_running = false; // the thread has actors to move
 };

@@ -2,15 +2,12 @@
 
 #include <QAudioDevice>
 #include <QAudioSink>
-#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QMediaDevices>
-#include <QPointer>
-#include <QSoundEffect>
 #include <QStandardPaths>
-#include <QUrl>
+#include <QThreadPool>
 
 #include <sndfile.h>
 
@@ -30,9 +27,10 @@ bool mayHaveDevice()
         || QFileInfo::exists(runtimeDir + "/pulse/native");
 }
 
-bool hasDevice()
+// The one that the user has chosen; Qt by itself takes the first. Null where there is none.
+QAudioDevice soundDevice()
 {
-    return mayHaveDevice() && !QMediaDevices::defaultAudioOutput().isNull();
+    return mayHaveDevice() ? QMediaDevices::defaultAudioOutput() : QAudioDevice();
 }
 
 // The samples of a sound file, for the sound device to fetch.
@@ -44,8 +42,8 @@ public:
         const QFileInfo file(path); // opening a pipe would hang
         if (file.isFile())
             m_file = sf_open(QFile::encodeName(file.filePath()).constData(), SFM_READ, &m_info);
-        if (m_file)
-            QIODevice::open(ReadOnly);
+        if (m_file && m_info.samplerate >= 50) // Qt divides by the frames of 20 ms
+            QIODevice::open(ReadOnly | Unbuffered); // read ahead, its end would be lost
     }
     ~SoundFile() override { sf_close(m_file); }
     Q_DISABLE_COPY_MOVE(SoundFile)
@@ -53,7 +51,7 @@ public:
     QAudioFormat format() const
     {
         QAudioFormat format;
-        format.setSampleFormat(QAudioFormat::Int16);
+        format.setSampleFormat(QAudioFormat::Float);
         format.setSampleRate(m_info.samplerate);
         format.setChannelCount(m_info.channels);
         return format;
@@ -63,6 +61,7 @@ public:
     void rewind()
     {
         sf_seek(m_file, 0, SEEK_SET);
+        m_silence = format().framesForDuration(BufferedTime);
         m_atEnd = false;
     }
 
@@ -73,9 +72,14 @@ public:
 protected:
     qint64 readData(char *data, qint64 size) override
     {
-        const qint64 frame = m_info.channels * qint64(sizeof(short));
-        const qint64 frames = sf_readf_short(m_file, reinterpret_cast<short *>(data), size / frame);
-        m_atEnd = frames <= 0 && size >= frame;
+        const qint64 frame = m_info.channels * qint64(sizeof(float));
+        qint64 frames = sf_readf_float(m_file, reinterpret_cast<float *>(data), size / frame);
+        if (frames <= 0) {
+            frames = std::min(size / frame, m_silence);
+            std::fill_n(data, frames * frame, '\0');
+            m_silence -= frames;
+            m_atEnd = m_silence == 0;
+        }
         return frames * frame;
     }
     qint64 writeData(const char *, qint64) override { return -1; }
@@ -83,6 +87,7 @@ protected:
 private:
     SF_INFO m_info {};
     SNDFILE *m_file = nullptr;
+    qint64 m_silence = 0; // frames after the sound, which has been heard once they are fetched
     bool m_atEnd = false;
 };
 
@@ -90,6 +95,8 @@ private:
 class FilePlayer final : public SoundPlayer
 {
 public:
+    ~FilePlayer() override { stop(); }
+
     bool open(const QString &path) override
     {
         stop();
@@ -106,10 +113,16 @@ public:
             return;
         m_file->rewind();
         m_sinceStart.start();
-        if (!hasDevice())
+        const QAudioDevice device = soundDevice();
+        if (device.isNull())
             return;
-        m_sink = std::make_unique<QAudioSink>(m_file->format());
+        m_output = std::make_unique<QObject>();
+        m_sink = new QAudioSink(device, m_file->format(), m_output.get());
         m_sink->setBufferSize(m_file->format().bytesForDuration(BufferedTime));
+        QObject::connect(m_sink, &QAudioSink::stateChanged, m_sink, [this] {
+            if (m_file->atEnd())
+                m_sink->stop(); // else the sound card stays awake
+        });
         m_sink->start(m_file.get());
     }
 
@@ -119,19 +132,26 @@ public:
             return true;
         if (!m_sink)
             return m_sinceStart.hasExpired(m_file->duration());
-        return m_sink->state() == QAudio::StoppedState
-            || (m_file->atEnd() && m_sink->state() == QAudio::IdleState);
+        return m_sink->state() == QAudio::StoppedState;
     }
 
     void stop() override
     {
-        m_sink.reset();
+        if (m_sink) {
+            m_sink->stop();
+            m_sink = nullptr;
+            // Its destructor lets all events through, even a click that has to wait for a save. On
+            // another thread there are none.
+            m_output->moveToThread(nullptr);
+            QThreadPool::globalInstance()->start([output = m_output.release()] { delete output; });
+        }
         m_sinceStart.invalidate();
     }
 
 private:
     std::unique_ptr<SoundFile> m_file;
-    std::unique_ptr<QAudioSink> m_sink; // while it plays; reads the file
+    std::unique_ptr<QObject> m_output; // owns all that the sink consists of
+    QAudioSink *m_sink = nullptr; // while it plays; reads the file
     QElapsedTimer m_sinceStart;
 };
 
@@ -140,17 +160,4 @@ private:
 std::unique_ptr<SoundPlayer> SoundPlayer::create()
 {
     return std::make_unique<FilePlayer>();
-}
-
-void playSoundEffect(const QString &path)
-{
-    if (!hasDevice() || !QFileInfo(path).isFile())
-        return;
-    static QPointer<QSoundEffect> effect; // the viewer makes an application for each album
-    if (!effect)
-        effect = new QSoundEffect(qApp);
-    const QUrl source = QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath());
-    if (effect->source() != source)
-        effect->setSource(source);
-    effect->play();
 }

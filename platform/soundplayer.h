@@ -17,6 +17,3 @@ public:
     virtual bool isFinished() const = 0; // also true when nothing is open
     virtual void stop() = 0;
 };
-
-// Plays a short uncompressed sound, such as the rustle of a turning page, and returns at once.
-void playSoundEffect(const QString &path);
