@@ -276,7 +276,8 @@ bool CpwFlp::SaveAllPages(Failure failure)
 {
     std::vector<CWidgetHold> holds;
     for (const UnsavedPage &unsaved : unsavedPages()) {
-        if (unsaved.content)
+        // Without a parent it was removed, or its album is closed.
+        if (unsaved.content && unsaved.content->getParentContent())
             holds.emplace_back(unsaved.content->GetPage(unsaved.document, 1, 0));
     }
     for (const CWidgetHold &hold : holds) {

@@ -1,4 +1,5 @@
 #include "pageeditor/cpwflp.h"
+#include "album/keptpages.h"
 #include "content/ccontent.h"
 #include "content/ccustomopf.h"
 #include "content/cflipdoc.h"
@@ -259,6 +260,14 @@ private slots:
         QVERIFY(CpwFlp::SaveAllPages());
         QVERIFY(text("new/p.flp").contains("top:2;left:1;width:30;height:40"));
         QVERIFY(text("new/p.flp").contains("SRC=\"a.png\""));
+
+        hold = show(content, {400, 560});
+        content->setUrl("/proc/p.flp");
+        edit({3, 4, 30, 40});
+        hold.reset();
+        const ContentReference heldByAnOverview = referenceTo(content);
+        m_album->rootContent()->RemoveContent(content, false);
+        QVERIFY(CpwFlp::SaveAllPages()); // a page that was removed concerns no save
     }
 
     // Its folder got another name while it was open.
