@@ -233,7 +233,7 @@ private slots:
             QTRY_VERIFY(answers.allAnswered() && !albums->viewport()->findChild<QLineEdit *>());
             QCOMPARE(shown.left(one.message.size()), one.message);
             QCOMPARE(shown.isEmpty(), one.message.isEmpty());
-            QCOMPARE(names(albums), QStringList({one.name, "Two"}));
+            QTRY_COMPARE(names(albums), QStringList({one.name, "Two"}));
         }
 
         const QString longName(60, 'y');

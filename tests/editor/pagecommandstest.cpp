@@ -236,7 +236,7 @@ private slots:
         m_book->FlipToPage(shown() + 2);
         QTRY_VERIFY_WITH_TIMEOUT(!m_window->isAutoFlipping(), 60000);
         QCOMPARE(shown(), m_book->pageCount() - 1);
-        QVERIFY(album->flippingSound);
+        QTRY_VERIFY(album->flippingSound);
     }
 };
 
