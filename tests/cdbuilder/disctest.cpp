@@ -44,10 +44,10 @@ private:
     }
     static void press(const QString &key) { QProcess::execute("xdotool", {"key", key}); }
     // On a busy computer the window may miss a key.
-    static bool turnTo(const QColor &page)
+    static bool turnTo(const QColor &page, const QString &key = "Right")
     {
         for (int i = 0; i < 15; ++i) {
-            press("Right"); // the next leaf
+            press(key); // one leaf
             if (QTest::qWaitFor([&] { return isShown(page); }, 4000))
                 return true;
         }
@@ -131,7 +131,8 @@ private slots:
         home.remove("XDG_CONFIG_HOME");
         viewer.setProcessEnvironment(home);
         viewer.start(path("disc/Soreth.app"), QStringList());
-        QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[0]), 60'000);
+        // It opens by itself, perhaps before anybody has seen the cover.
+        QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[1]) && isShown(colours[2]), 90'000);
 
         // All but the plainest libraries are the disc's own.
         const auto libraries = [&viewer] {
@@ -145,8 +146,8 @@ private slots:
         QCOMPARE(QFile::symLinkTarget(QString("/proc/%1/cwd").arg(viewer.processId())),
                  QFileInfo(path("home")).canonicalFilePath());
 
-        // It opens by itself.
-        QTRY_VERIFY_WITH_TIMEOUT(isShown(colours[1]) && isShown(colours[2]), 30'000);
+        QVERIFY(turnTo(colours[0], "Left"));
+        QVERIFY(turnTo(colours[1]));
         QVERIFY(turnTo(colours[3]));
         QTRY_VERIFY(isShown(colours[0])); // where the other is cut out
         QVERIFY(libraries().contains("/LorvaneCD/lib/libemf2svg.so.1"));

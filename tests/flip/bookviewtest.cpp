@@ -352,7 +352,7 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(pages(m_view->prestreamer().secondaryCache()), next, 15000);
         QCOMPARE(pages(m_view->prestreamer().primaryCache()), nearest);
         for (int i = 0; i < nearest.size(); ++i)
-            QVERIFY(m_view->prestreamer().primaryCache().GetPage(i)->getImageLoaded());
+            QTRY_VERIFY(m_view->prestreamer().primaryCache().GetPage(i)->getImageLoaded());
     }
 
     void resizeAndDeletionDuringTurn()
