@@ -21,12 +21,16 @@ inline void writeFile(const QString &path, const QByteArray &bytes)
         qFatal("cannot write %s", qPrintable(path));
 }
 
-// Each path has a colour of its own, unless one is given.
+// Each path has a colour of its own, unless one is given. Pictures of one colour are equal files.
 inline void makePicture(const QString &path, QSize size = {60, 40}, QColor colour = {})
 {
     QDir().mkpath(QFileInfo(path).path());
+    static QStringList paths;
+    if (!paths.contains(path))
+        paths.append(path);
+    const int hue = int(paths.indexOf(path)) * 137 % 360; // far from those made just before
     QImage picture(size, QImage::Format_RGB32);
-    picture.fill(colour.isValid() ? colour : QColor::fromHsv(qHash(path) % 360, 150, 220));
+    picture.fill(colour.isValid() ? colour : QColor::fromHsv(hue, 150, 220));
     if (!picture.save(path))
         qFatal("cannot write %s", qPrintable(path));
 }
