@@ -47,8 +47,8 @@ const char *lettersOfUser(const QString &text)
         return count(QStringLiteral("[a-z][¹³][a-z]")) > 0 ? "windows-1250" : nullptr;
     if (user.language() == QLocale::Japanese)
         return count(QStringLiteral("([‚ƒ]\\S){2}")) > 0 ? "Shift_JIS" : nullptr;
-    // Words of accented letters alone: a Danish page may have "æøå" among others.
-    const int words = count(QStringLiteral("(?<![A-Za-z])[À-ÿ]{3,}(?![A-Za-z])"));
+    // Words of accented letters alone: a Danish page may have "æøå" among others, or kisses "×××".
+    const int words = count(QStringLiteral("(?<![A-Za-z])(?!(.)\\1\\1)[À-ÿ]{3,}(?![A-Za-z])"));
     if (words == 0 || words <= count(QStringLiteral("[A-Za-z][À-ÿ]|[À-ÿ][A-Za-z]")))
         return nullptr;
     switch (user.script()) {

@@ -46,6 +46,7 @@ private slots:
             row("German" + in, user, "windows-1252", "1.jpg", "Größe 5 m³, „Übermütig“ ‚Ähre‘");
             row("French" + in, user, "windows-1252", "1.jpg", "«À l’été où œuvrée créée» 1ère");
             row("Danish" + in, user, "windows-1252", "1.jpg", "Lær æøå på »Ø« og blåøjet Å");
+            row("English" + in, user, "windows-1252", "1.jpg", "××× Granny");
         }
         row("letters that say nothing", "ru", "windows-1252", "Ärger.jpg", "für");
     }
