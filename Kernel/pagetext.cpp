@@ -43,8 +43,12 @@ const char *lettersOfUser(const QString &text)
         return found;
     };
     const QLocale user;
-    if (user.language() == QLocale::Polish)
-        return count(QStringLiteral("[a-z][¹³][a-z]")) > 0 ? "windows-1250" : nullptr;
+    if (user.language() == QLocale::Polish) {
+        // "był", "już", "też", "Świat" and "Łódź" as they look then. Not "m³", "£m" or "œuvre".
+        const int signs = count(QStringLiteral("[a-z][¹³][a-z]|[aeiouyó]³|[a-z][¿Ÿ]|[Œœ][wl]"
+                                               "|[£¯][aeiouyó¹]"));
+        return signs > 0 ? "windows-1250" : nullptr;
+    }
     if (user.language() == QLocale::Japanese)
         return count(QStringLiteral("([‚ƒ]\\S){2}")) > 0 ? "Shift_JIS" : nullptr;
     // Words of accented letters alone: a Danish page may have "æøå" among others, or kisses "×××".

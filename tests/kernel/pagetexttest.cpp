@@ -40,13 +40,15 @@ private slots:
         row("Polish text", "pl", "windows-1250", "1.jpg", "To było święto");
         row("Polish text, picture alike in Western letters", "pl", "windows-1250", "Kraków.jpg",
             "To było");
+        for (const char *const text : {"Był lew", "Już", "Źrebię i paź", "Świat", "Łódź", "Żaba"})
+            row(QByteArray("Polish word ") + text, "pl", "windows-1250", "1.jpg", text);
         row("Japanese text", "ja", "Shift_JIS", "1.jpg", "なつやすみ");
         for (const char *const user : {"ru", "pl", "el", "ja", "he", "zh"}) {
             const QByteArray in = QByteArray(" text, user ") + user;
             row("German" + in, user, "windows-1252", "1.jpg", "Größe 5 m³, „Übermütig“ ‚Ähre‘");
             row("French" + in, user, "windows-1252", "1.jpg", "«À l’été où œuvrée créée» 1ère");
             row("Danish" + in, user, "windows-1252", "1.jpg", "Lær æøå på »Ø« og blåøjet Å");
-            row("English" + in, user, "windows-1252", "1.jpg", "××× Granny");
+            row("English" + in, user, "windows-1252", "1.jpg", "××× Granny, 3 ft³, £9 (£m)");
         }
         row("letters that say nothing", "ru", "windows-1252", "Ärger.jpg", "für");
     }
