@@ -48,6 +48,16 @@ PreferredSettings settingsOf(const CBookCoverOpf &album)
     return settings;
 }
 
+// A click beside the entries takes the mark off the current one, which the dialog goes on showing.
+void keepMark(QListWidget *list)
+{
+    QObject::connect(list, &QListWidget::itemSelectionChanged, list, [list] {
+        QListWidgetItem *const current = list->currentItem();
+        if (current && list->selectedItems().isEmpty())
+            current->setSelected(true);
+    });
+}
+
 } // namespace
 
 CMoreOptions::CMoreOptions(const CBookCoverOpf &album, int category, QWidget *parent)
@@ -67,9 +77,13 @@ CMoreOptions::CMoreOptions(const CBookCoverOpf &album, int category, QWidget *pa
     connectMiscellaneous();
     connectAdvanced();
 
-    connect(m_ui->lstCategories, &QListWidget::itemClicked, this,
+    connect(m_ui->lstCategories, &QListWidget::itemPressed, this,
             [this] { setCurrentCategory(m_ui->lstCategories->currentRow()); });
     m_ui->lstCategories->installEventFilter(this);
+    m_ui->lstCategories->viewport()->installEventFilter(this);
+    for (QListWidget *const list : {m_ui->lstCategories, m_ui->lstCovePage, m_ui->lstPages,
+                                    m_ui->lstType, m_ui->lstMusicList})
+        keepMark(list);
     connect(m_ui->btnOk, &QPushButton::clicked, this, &QDialog::accept);
     connect(m_ui->btnCancel, &QPushButton::clicked, this, &QDialog::reject);
     connect(m_ui->btnSetAllAsDefault, &QPushButton::clicked, this, &CMoreOptions::storeAsDefault);
@@ -95,9 +109,12 @@ void CMoreOptions::setCurrentCategory(int category)
     (this->*refresh[category])();
 }
 
-// Return in the list opens a category. It shall not press OK as well.
+// Return in the list opens a category. It shall not press OK as well. A mouse that slips while its
+// button is down would mark a category without opening it.
 bool CMoreOptions::eventFilter(QObject *watched, QEvent *event)
 {
+    if (event->type() == QEvent::MouseMove)
+        return true;
     if (event->type() != QEvent::KeyPress)
         return QDialog::eventFilter(watched, event);
     const int key = static_cast<QKeyEvent *>(event)->key();

@@ -21,6 +21,7 @@
 #include <QRadioButton>
 #include <QScrollBar>
 #include <QSpinBox>
+#include <QStackedWidget>
 
 // The dialogs for the settings of the open album, over a picture folder of six pages.
 class SettingsDialogsTest : public QObject
@@ -189,6 +190,36 @@ private slots:
         QCOMPARE(file(document.frontCover()), AppFolder() + "/Template/cfFur.jpg");
         QCOMPARE(file(document.backCover()), AppFolder() + "/Template/cbFur.jpg");
         QVERIFY(isModified());
+    }
+
+    void categoryMark()
+    {
+        prefer([](QWidget *dialog) {
+            const auto *const list = get<QListWidget>(dialog, "lstCategories");
+            const auto *const pages = get<QStackedWidget>(dialog, "stack");
+            const auto centre = [list](int row) {
+                return list->visualItemRect(list->item(row)).center();
+            };
+            const auto showsMarked = [&](int row) {
+                return pages->currentIndex() == row && list->currentRow() == row
+                    && list->item(row)->isSelected();
+            };
+            const QPoint beside = list->viewport()->rect().bottomLeft() + QPoint(9, -9);
+            QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, centre(1));
+            QVERIFY(showsMarked(1));
+            QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, beside);
+            QVERIFY(showsMarked(1));
+            QTest::mouseClick(list->viewport(), Qt::LeftButton, Qt::ControlModifier, centre(1));
+            QVERIFY(showsMarked(1));
+            // The mouse slips onto the next entry.
+            QTest::mousePress(list->viewport(), Qt::LeftButton, {}, centre(2));
+            QMouseEvent slip(QEvent::MouseMove, centre(3), list->viewport()->mapToGlobal(centre(3)),
+                             Qt::NoButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(list->viewport(), &slip);
+            QTest::mouseRelease(list->viewport(), Qt::LeftButton, {}, centre(3));
+            QVERIFY(showsMarked(2));
+            click(dialog, "btnCancel");
+        });
     }
 
     void papers()
