@@ -111,7 +111,7 @@ protected:
         const int key = event->key();
         if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp
             || key == Qt::Key_PageDown) {
-            showInBox(this, currentText()); // it may have been typed
+            emit lineEdit()->editingFinished(); // the list opens at what was typed
             showPopup();
         } else {
             QComboBox::keyPressEvent(event);
@@ -175,6 +175,12 @@ CAnnoTool::CAnnoTool(IAnnoClicks *book, QWidget *mainWindow)
     connect(&m_watchTimer, &QTimer::timeout, this, &CAnnoTool::HandleOnTimer);
 }
 
+// Hidden while it is whole: a box that loses the keyboard hands over what was typed.
+CAnnoTool::~CAnnoTool()
+{
+    hide();
+}
+
 void CAnnoTool::setupEditActions()
 {
     QToolBar *bar = addFixedToolBar(this, tr("Edit Actions"));
@@ -218,6 +224,12 @@ void CAnnoTool::setupTextActions()
     m_size =
         addBox(bar, tr("Font size"), 64, sizes, [this](const QString &size) { textSize(size); });
     m_size->setCompleter(nullptr); // would make 36 of a 3
+    for (const QComboBox *const box : {m_family, m_size}) {
+        const QLineEdit *const line = box->lineEdit();
+        // Qt would take only what is in the list, and call the keys back from where they went.
+        disconnect(line, &QLineEdit::editingFinished, box, nullptr);
+        connect(line, &QLineEdit::editingFinished, this, &CAnnoTool::takeTypedFont);
+    }
     bar->addSeparator();
 
     m_bold = addSign(bar, "textBold", tr("&Bold"), Qt::CTRL | Qt::Key_B);
@@ -261,7 +273,11 @@ void CAnnoTool::doConnections(RtfEditField *field)
         action->setEnabled(false);
 
     const auto onField = [this, field](QAction *action, auto operation) {
-        connect(action, &QAction::triggered, field, [this, field, operation](bool on) {
+        connect(action, &QAction::triggered, field, [this, action, field, operation](bool on) {
+            if (action == m_redo)
+                fontChanged(); // after a change nothing could be redone
+            else
+                takeTypedFont();
             operation(field, on);
             returnToField();
         });
@@ -309,6 +325,7 @@ void CAnnoTool::HideAnnotation()
 {
     if (!isEditing())
         return;
+    takeTypedFont();
     hide();
     m_watchTimer.stop();
     if (!m_field)
@@ -391,8 +408,11 @@ void CAnnoTool::keyPressEvent(QKeyEvent *event)
              && event->text().front().isPrint()) {
         returnToField(); // the user has moved this window and writes on
         QCoreApplication::sendEvent(m_field, event);
-    } else
+    } else if (m_field && event->key() == Qt::Key_Escape) {
+        fontChanged(); // drops what was typed in a box
+    } else {
         QMainWindow::keyPressEvent(event);
+    }
 }
 
 void CAnnoTool::customEvent(QEvent *event)
@@ -444,10 +464,26 @@ void CAnnoTool::textSize(const QString &size)
     returnToField();
 }
 
+void CAnnoTool::takeTypedFont()
+{
+    const int family = m_family->findText(m_family->currentText(), Qt::MatchFixedString);
+    const bool isFamilyTyped = family != m_family->currentIndex(); // completed, it is "unmodified"
+    const bool isSizeTyped = m_size->lineEdit()->isModified();
+    if (!m_field || (!isFamilyTyped && !isSizeTyped))
+        return;
+    const int points = m_size->currentText().toInt();
+    if (isFamilyTyped && family >= 0)
+        m_field->setFontFamily(m_family->itemText(family));
+    if (isSizeTyped && points > 0)
+        m_field->setFontPointSize(points);
+    fontChanged(); // nothing counts as typed any more
+}
+
 void CAnnoTool::textBullet()
 {
     if (!m_field)
         return;
+    takeTypedFont();
     QTextCursor cursor = m_field->textCursor();
     if (cursor.currentList()) {
         cursor.beginEditBlock();
@@ -483,6 +519,7 @@ void CAnnoTool::slotColor()
 
 void CAnnoTool::setTextColor(const QColor &color)
 {
+    takeTypedFont();
     if (m_field)
         m_field->setTextColor(color);
     m_currentColor->setIcon(CreatePixmapByColor(color));

@@ -140,6 +140,8 @@ void RtfEditField::wheelEvent(QWheelEvent *event)
 
 void RtfEditField::mousePressEvent(QMouseEvent *event)
 {
+    if (m_tool)
+        m_tool->takeTypedFont();
     const QPoint pos = event->position().toPoint();
     const bool isContextClick =
         event->button() == Qt::RightButton || event->modifiers() == Qt::ControlModifier;

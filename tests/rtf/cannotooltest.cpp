@@ -185,6 +185,34 @@ private slots:
         QCOMPARE(field->fontPointSize(), 24);
     }
 
+    void takesTypedSizesOnceTheTextIsClicked()
+    {
+        auto *const size = tool->findChildren<QComboBox *>().last()->lineEdit();
+        const auto type = [size](const char *text) {
+            size->selectAll();
+            QTest::keyClicks(size, text);
+        };
+        const auto clickText = [this] {
+            QTest::mouseClick(field->viewport(), Qt::LeftButton, {}, {100, 50});
+        };
+        field->selectAll();
+        type("33");
+        clickText();
+        QCOMPARE(field->text().count("font-size:33pt"), 2);
+        field->moveCursor(QTextCursor::StartOfLine, QTextCursor::KeepAnchor);
+        type("31");
+        tool->findChild<QAction *>("textItalic")->trigger();
+        field->selectAll();
+        QTest::mouseClick(size, Qt::LeftButton); // nothing is typed
+        clickText();
+        QCOMPARE(field->text().count("font-size:31pt"), 1);
+        QCOMPARE(field->text().count("font-size:33pt"), 1);
+        field->selectAll();
+        type("35");
+        tool->HideAnnotation();
+        QCOMPARE(page->richText.count("font-size:35pt"), 2);
+    }
+
     void returnInAListKeepsTheText()
     {
         field->selectAll();
