@@ -51,6 +51,7 @@ protected:
 
 constexpr char PlatformVariable[] = "QT_QPA_PLATFORM";
 constexpr char ScaleVariable[] = "QT_SCALE_FACTOR";
+constexpr int TextSize = 12;
 bool s_setsPlatform = false; // the variable is ours
 bool s_setsScale = false;
 
@@ -79,6 +80,14 @@ public:
         return type == CT_MenuItem ? result + QSize(4, 0) : result;
     }
 };
+
+// The family stays as the user chose it.
+void setTextSize()
+{
+    // Not a copy: under Wayland Qt's own is made before it knows a screen, for 100 dots per inch.
+    const QFont font = QApplication::font();
+    QApplication::setFont(QFont(font.families(), TextSize, font.weight(), font.italic()));
+}
 
 // An album CD brings what stood for the usual fonts where it was made: with others texts would take
 // more room than they have. Its files are named after the fonts for which they stand.
@@ -127,9 +136,15 @@ void afterApplication()
     if (std::exchange(s_setsScale, false))
         qunsetenv(ScaleVariable);
     QApplication::setStyle(new MenuStyle);
-    // Not a copy: under Wayland Qt's own is made before it knows a screen, for 100 dots per inch.
-    const QFont font = QApplication::font();
-    QApplication::setFont(QFont(font.families(), 12, font.weight(), font.italic()));
+    setTextSize();
+    // Theme tools such as qt6ct set a font of their own once the event loop runs.
+    QMetaObject::invokeMethod(
+        qApp,
+        [] {
+            if (QApplication::font().pointSize() != TextSize)
+                setTextSize();
+        },
+        Qt::QueuedConnection);
     // Albums store "Helvetica" under this name. These are the families that stand for it here.
     QFont::insertSubstitutions("MS Sans Serif", {"Nimbus Sans", "Liberation Sans"});
     loadOwnFonts();

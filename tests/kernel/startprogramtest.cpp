@@ -10,10 +10,33 @@
 #include <QTimer>
 #include <QTreeView>
 
+namespace
+{
+
+// As under a theme tool, whose font comes with the first events.
+class ThemedApplication final : public CApplication
+{
+public:
+    ThemedApplication(int &argc, char **argv)
+        : CApplication(argc, argv)
+    {
+        const auto setFont = [] { QApplication::setFont(QFont("Serif", 9)); };
+        QMetaObject::invokeMethod(this, setFont, Qt::QueuedConnection);
+    }
+};
+
+} // namespace
+
 class StartProgramTest : public QObject
 {
     Q_OBJECT
 private slots:
+    void keepsItsTextSize()
+    {
+        QTRY_COMPARE(QApplication::font().family(), "Serif");
+        QCOMPARE(QApplication::font().pointSize(), 12);
+    }
+
     // A folder of photographs would be gone for good.
     void fileDialogsDeleteNothing_data()
     {
@@ -66,7 +89,7 @@ private slots:
 
 int main(int argc, char **argv)
 {
-    const auto app = startProgram(argc, argv);
+    const auto app = startProgram<ThemedApplication>(argc, argv);
     StartProgramTest test;
     return QTest::qExec(&test, argc, argv);
 }
