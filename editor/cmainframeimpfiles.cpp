@@ -177,7 +177,8 @@ void CMainFrameImp::impPageSaveAs(const QString &path)
         showMessage(m_MainFrame, tr("The file '%1' could not be written.").arg(target));
 }
 
-// In the format that the user picks among the filters of the dialog.
+// In the format that the user picks among the filters of the dialog. That of GNOME would leave
+// "Oma.jpg" its extension then.
 void CMainFrameImp::impImageSaveAs(const QString &path)
 {
     const QFileInfo file(path);
@@ -187,9 +188,9 @@ void CMainFrameImp::impImageSaveAs(const QString &path)
     if (file.completeBaseName().contains('.')) // the dialog would take "2004" for an extension
         target += QStringLiteral(".") + pictureFormat(filter).extension;
     do {
-        target = QFileDialog::getSaveFileName(m_MainFrame, tr("Save file as"), target,
-                                              filters.join(";;"), &filter,
-                                              QFileDialog::DontConfirmOverwrite);
+        target = QFileDialog::getSaveFileName(
+            m_MainFrame, tr("Save file as"), target, filters.join(";;"), &filter,
+            QFileDialog::DontConfirmOverwrite | QFileDialog::DontUseNativeDialog);
         if (target.isEmpty())
             return;
     } while (!CUtil::CheckLegalFilename(m_MainFrame, QFileInfo(target).fileName()));
