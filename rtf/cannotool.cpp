@@ -97,8 +97,9 @@ private:
 // Its list opens at that entry.
 void showInBox(QComboBox *box, const QString &text)
 {
-    box->setCurrentIndex(box->findText(text, Qt::MatchFixedString));
-    box->setEditText(text);
+    const int index = box->findText(text, Qt::MatchFixedString);
+    box->setCurrentIndex(index);
+    box->setEditText(index < 0 ? text : box->itemText(index)); // another spelling counts as typed
 }
 
 // Each step through a closed list is a choice, after which the keys go to the text again: the
@@ -111,7 +112,7 @@ protected:
         const int key = event->key();
         if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp
             || key == Qt::Key_PageDown) {
-            emit lineEdit()->editingFinished(); // the list opens at what was typed
+            showInBox(this, currentText()); // it may have been typed
             showPopup();
         } else {
             QComboBox::keyPressEvent(event);
@@ -175,12 +176,6 @@ CAnnoTool::CAnnoTool(IAnnoClicks *book, QWidget *mainWindow)
     connect(&m_watchTimer, &QTimer::timeout, this, &CAnnoTool::HandleOnTimer);
 }
 
-// Hidden while it is whole: a box that loses the keyboard hands over what was typed.
-CAnnoTool::~CAnnoTool()
-{
-    hide();
-}
-
 void CAnnoTool::setupEditActions()
 {
     QToolBar *bar = addFixedToolBar(this, tr("Edit Actions"));
@@ -224,12 +219,6 @@ void CAnnoTool::setupTextActions()
     m_size =
         addBox(bar, tr("Font size"), 64, sizes, [this](const QString &size) { textSize(size); });
     m_size->setCompleter(nullptr); // would make 36 of a 3
-    for (const QComboBox *const box : {m_family, m_size}) {
-        const QLineEdit *const line = box->lineEdit();
-        // Qt would take only what is in the list, and call the keys back from where they went.
-        disconnect(line, &QLineEdit::editingFinished, box, nullptr);
-        connect(line, &QLineEdit::editingFinished, this, &CAnnoTool::takeTypedFont);
-    }
     bar->addSeparator();
 
     m_bold = addSign(bar, "textBold", tr("&Bold"), Qt::CTRL | Qt::Key_B);
@@ -273,11 +262,7 @@ void CAnnoTool::doConnections(RtfEditField *field)
         action->setEnabled(false);
 
     const auto onField = [this, field](QAction *action, auto operation) {
-        connect(action, &QAction::triggered, field, [this, action, field, operation](bool on) {
-            if (action == m_redo)
-                fontChanged(); // after a change nothing could be redone
-            else
-                takeTypedFont();
+        connect(action, &QAction::triggered, field, [this, field, operation](bool on) {
             operation(field, on);
             returnToField();
         });
@@ -297,6 +282,8 @@ void CAnnoTool::doConnections(RtfEditField *field)
     onField(m_right, [](QTextEdit *edit, bool) { edit->setAlignment(Qt::AlignRight); });
     onField(m_justify, [](QTextEdit *edit, bool) { edit->setAlignment(Qt::AlignJustify); });
     connect(m_bullet, &QAction::triggered, this, &CAnnoTool::textBullet);
+    // Qt itself takes only what is in the list.
+    connect(m_size->lineEdit(), &QLineEdit::editingFinished, field, [this] { takeTypedSize(); });
 }
 
 void CAnnoTool::EditAnnotation(QWidget *page, const QString &richText, const QRect &fieldGeometry,
@@ -325,8 +312,7 @@ void CAnnoTool::HideAnnotation()
 {
     if (!isEditing())
         return;
-    takeTypedFont();
-    hide();
+    hide(); // takes what is typed in a box, too
     m_watchTimer.stop();
     if (!m_field)
         return;
@@ -402,10 +388,11 @@ bool CAnnoTool::event(QEvent *event)
 
 void CAnnoTool::keyPressEvent(QKeyEvent *event)
 {
-    if (QAction *action = actionForKey(event))
+    if (QAction *action = actionForKey(event)) {
+        takeTypedSize();
         action->trigger();
-    else if (m_field && m_field->isVisible() && !event->text().isEmpty()
-             && event->text().front().isPrint()) {
+    } else if (m_field && m_field->isVisible() && !event->text().isEmpty()
+               && event->text().front().isPrint()) {
         returnToField(); // the user has moved this window and writes on
         QCoreApplication::sendEvent(m_field, event);
     } else if (m_field && event->key() == Qt::Key_Escape) {
@@ -452,38 +439,31 @@ void CAnnoTool::textFamily(const QString &family)
 {
     if (m_field && !family.isEmpty())
         m_field->setFontFamily(family);
-    returnToField();
+    if (m_family->hasFocus()) // else the keys have gone elsewhere
+        returnToField();
 }
 
 void CAnnoTool::textSize(const QString &size)
 {
-    const int points = size.toInt();
-    if (m_field && points > 0)
+    if (!m_field)
+        return;
+    if (const int points = size.toInt(); points > 0)
         m_field->setFontPointSize(points);
     fontChanged();
-    returnToField();
+    if (m_size->hasFocus())
+        returnToField();
 }
 
-void CAnnoTool::takeTypedFont()
+void CAnnoTool::takeTypedSize()
 {
-    const int family = m_family->findText(m_family->currentText(), Qt::MatchFixedString);
-    const bool isFamilyTyped = family != m_family->currentIndex(); // completed, it is "unmodified"
-    const bool isSizeTyped = m_size->lineEdit()->isModified();
-    if (!m_field || (!isFamilyTyped && !isSizeTyped))
-        return;
-    const int points = m_size->currentText().toInt();
-    if (isFamilyTyped && family >= 0)
-        m_field->setFontFamily(m_family->itemText(family));
-    if (isSizeTyped && points > 0)
-        m_field->setFontPointSize(points);
-    fontChanged(); // nothing counts as typed any more
+    if (m_size->lineEdit()->isModified())
+        textSize(m_size->currentText());
 }
 
 void CAnnoTool::textBullet()
 {
     if (!m_field)
         return;
-    takeTypedFont();
     QTextCursor cursor = m_field->textCursor();
     if (cursor.currentList()) {
         cursor.beginEditBlock();
@@ -519,7 +499,6 @@ void CAnnoTool::slotColor()
 
 void CAnnoTool::setTextColor(const QColor &color)
 {
-    takeTypedFont();
     if (m_field)
         m_field->setTextColor(color);
     m_currentColor->setIcon(CreatePixmapByColor(color));

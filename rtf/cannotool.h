@@ -19,7 +19,6 @@ class CAnnoTool final : public QMainWindow
     Q_OBJECT
 public:
     CAnnoTool(IAnnoClicks *book, QWidget *mainWindow);
-    ~CAnnoTool() override;
 
     void doConnections(RtfEditField *field); // once, before anything else
 
@@ -34,9 +33,7 @@ public:
     bool isEditing() const; // this window may be hidden meanwhile
 
     void setAnnoMovingState(); // lets the annotation follow the field
-    // Gives the selected text the font and size that stand typed in their boxes, if any. To be
-    // called before the selection changes.
-    void takeTypedFont();
+    void takeTypedSize(); // if any; before the selection changes
     void showToolBar(); // hides the window when it is shown, else shows it
     static bool pasteAvailable();
     QAction *actionForKey(const QKeyEvent *event) const; // null when no action has that shortcut

@@ -141,7 +141,7 @@ void RtfEditField::wheelEvent(QWheelEvent *event)
 void RtfEditField::mousePressEvent(QMouseEvent *event)
 {
     if (m_tool)
-        m_tool->takeTypedFont();
+        m_tool->takeTypedSize(); // its box may lose the keys only afterwards
     const QPoint pos = event->position().toPoint();
     const bool isContextClick =
         event->button() == Qt::RightButton || event->modifiers() == Qt::ControlModifier;

@@ -201,14 +201,20 @@ private slots:
         QCOMPARE(field->text().count("font-size:33pt"), 2);
         field->moveCursor(QTextCursor::StartOfLine, QTextCursor::KeepAnchor);
         type("31");
-        tool->findChild<QAction *>("textItalic")->trigger();
+        QTest::keyClick(size, Qt::Key_I, Qt::ControlModifier);
         field->selectAll();
         QTest::mouseClick(size, Qt::LeftButton); // nothing is typed
         clickText();
         QCOMPARE(field->text().count("font-size:31pt"), 1);
         QCOMPARE(field->text().count("font-size:33pt"), 1);
         field->selectAll();
+        tool->activateWindow();
+        QTRY_COMPARE(QApplication::activeWindow(), tool);
+        size->setFocus();
         type("35");
+        tool->findChild<QComboBox *>()->setFocus();
+        QCoreApplication::processEvents();
+        QVERIFY(!field->hasFocus()); // it would take the name that is typed next
         tool->HideAnnotation();
         QCOMPARE(page->richText.count("font-size:35pt"), 2);
     }
