@@ -26,11 +26,13 @@ public:
 protected:
     bool event(QEvent *event) override
     {
-        if (event->type() == QEvent::WindowUnblocked)
+        // A progress window may close while the user writes in another program.
+        if (event->type() == QEvent::WindowUnblocked && QApplication::focusWindow()) {
             QTimer::singleShot(AfterWindowManager, this, [this] {
                 if (QApplication::activeModalWidget() == this)
                     activateWindow();
             });
+        }
         return QMessageBox::event(event);
     }
 };
