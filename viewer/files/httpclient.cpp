@@ -25,6 +25,7 @@ namespace
 constexpr qint64 LargestAnswer = 1 << 30; // bytes; it is kept in memory
 constexpr int Pause = 200; // ms between looks whether the viewer ends
 constexpr int ShortWait = 10'000; // ms, for a server that was silent
+constexpr int LongSearch = 1000; // ms; without any network a name fails at once
 
 // What all requests share, and the lock that guards it.
 struct Session {
@@ -156,6 +157,8 @@ THttpClient::Answer THttpClient::Get(const QString &url, int longestSilence)
     limit.setSingleShot(true);
     limit.setTimerType(Qt::PreciseTimer); // others come too early
     limit.start(longestSilence);
+    QElapsedTimer sinceStart;
+    sinceStart.start();
     QObject::connect(&limit, &QTimer::timeout, reply.get(), [&] {
         noteSilence(server, longestSilence);
         reply->abort();
@@ -181,6 +184,9 @@ THttpClient::Answer THttpClient::Get(const QString &url, int longestSilence)
         loop.exec();
     if (reply->error() == QNetworkReply::TimeoutError) // Qt waits shorter for a connection
         noteSilence(server, longestSilence);
+    // Behind a dead connection each search for the server's name takes seconds.
+    if (reply->error() == QNetworkReply::HostNotFoundError && sinceStart.hasExpired(LongSearch))
+        noteSilence(server, int(sinceStart.elapsed()));
     if (!reply->isFinished() || reply->error() != QNetworkReply::NoError) // part of it may be there
         return {};
     return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
